@@ -1,0 +1,31 @@
+import { shallowRef, triggerRef } from 'vue'
+import { settings } from './settings'
+
+const DAY = 24 * 60 * 60 * 1000
+
+// The browser tells nobody when a cookie changes; whoever reads one here is told.
+const changes = shallowRef(0)
+
+function write(name: string, value: string, expires: Date) {
+  const domain = settings.COOKIES_DOMAIN && `; domain=${settings.COOKIES_DOMAIN}`
+  document.cookie = `${name}=${encodeURIComponent(value)}; path=/; expires=${expires.toUTCString()}; SameSite=Lax${domain}`
+  triggerRef(changes)
+}
+
+function cookie(setting: string) {
+  const name = `${setting}_${settings.BUILD_TARGET}`
+  return {
+    get(): string | undefined {
+      void changes.value
+      const pair = document.cookie.split('; ').find((text) => text.startsWith(`${name}=`))
+      return pair && decodeURIComponent(pair.slice(name.length + 1))
+    },
+    /** Kept for one day. */
+    set: (value: string | number) => write(name, String(value), new Date(Date.now() + DAY)),
+    remove: () => write(name, '', new Date(0)),
+  }
+}
+
+export const tokenCookie = cookie(settings.COOKIE_ACCESS_TOKEN)
+export const userIdCookie = cookie(settings.COOKIE_USER_ID)
+export const institutionCookie = cookie(settings.COOKIE_INSTITUTION_ID)

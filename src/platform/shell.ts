@@ -1,0 +1,54 @@
+export interface PushMessage {
+  /** The route to open. */
+  redirect?: string
+  /** Set when the user opened the message; absent when it came while the app was in front. */
+  tap?: unknown
+  title?: string
+  body?: string
+  /** Where iOS puts the texts. */
+  aps?: { alert?: { title?: string; body?: string } }
+}
+
+export interface UploaderEvent {
+  id: string
+  progress?: number
+  [key: string]: unknown
+}
+
+export interface BackgroundUploader {
+  on(event: 'success' | 'progress' | 'error', handler: (event: UploaderEvent) => void): void
+}
+
+/** What the phone app that hosts our web view offers; it puts this object on `window` before the page loads. */
+export interface PhoneShell {
+  /** Calls back once the phone's own functions can be used; at once when they already can. */
+  onReady(handler: () => void): void
+  onResume(handler: () => void): () => void
+
+  device: { model: string; manufacturer: string }
+  statusBar?: { show(): void; overlay(isOver: boolean): void; setColor(color: string): void }
+  push: {
+    setBadge(count: number): void
+    isPermitted(): Promise<boolean>
+    requestPermission(): Promise<unknown>
+    getToken(): Promise<string | null>
+    onTokenRefresh(handler: (token: string) => void, fail: (error: unknown) => void): void
+    onMessage(handler: (message: PushMessage) => void, fail: (error: unknown) => void): void
+    setUserId(id: string): void
+    setUserProperty(name: string, value: string): void
+  }
+  /** Links of our own domain that the phone opens with this app. */
+  onLink(handler: (event: string | { deepLink: string }) => void): void
+  createUploader(): BackgroundUploader
+  /** A browser window inside the app. */
+  openBrowser(url: string, options: string): void
+}
+
+declare global {
+  interface Window {
+    phoneShell?: PhoneShell
+  }
+}
+
+/** Absent in an ordinary browser. */
+export const shell = window.phoneShell

@@ -1,0 +1,196 @@
+export type QueryValue = string | number | boolean | null | undefined | readonly (string | number)[] | Query
+export type Query = { readonly [key: string]: QueryValue }
+
+export type Problem =
+  | 'TIMEOUT_ERROR'
+  | 'CONNECTION_ERROR'
+  | 'NETWORK_ERROR'
+  | 'CANCEL_ERROR'
+  | 'CLIENT_ERROR'
+  | 'SERVER_ERROR'
+
+/** What every request completes with, answered or not. */
+export interface HttpResult<T = ApiDocument> {
+  ok: boolean
+  status?: number
+  problem?: Problem
+  data?: T
+}
+
+export interface ApiResource {
+  id: string
+  type: string
+  attributes?: Record<string, unknown>
+  relationships?: Record<string, { data?: ApiIdentifier | ApiIdentifier[] | null }>
+  meta?: Record<string, unknown>
+}
+
+export interface ApiIdentifier {
+  id: string
+  type: string
+}
+
+export interface ApiError {
+  title?: string
+  detail?: string
+  code?: string
+  source?: { pointer?: string }
+  meta?: Record<string, unknown>
+}
+
+export interface ApiDocument {
+  data?: ApiResource | ApiResource[] | null
+  included?: ApiResource[]
+  links?: { next?: string | null }
+  meta?: Record<string, unknown>
+  errors?: ApiError[]
+  actions?: string[] | Record<string, string>
+}
+
+export interface RequestOptions {
+  baseUrl?: string
+  headers?: Record<string, string>
+  body?: unknown
+  /** In milliseconds. */
+  timeout?: number
+}
+
+export interface HttpRequest {
+  method: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'
+  body?: unknown
+}
+
+interface ClientOptions {
+  baseUrl: string
+  headers: Record<string, string>
+  transforms?: ((request: HttpRequest) => HttpRequest)[]
+}
+
+const PATIENCE = 30_000
+
+export class HttpClient {
+  private baseUrl: string
+  private readonly headers: Record<string, string>
+  private readonly transforms: ((request: HttpRequest) => HttpRequest)[]
+  private readonly monitors: ((result: HttpResult) => void)[] = []
+  private readonly reading = new Set<AbortController>()
+
+  constructor({ baseUrl, headers, transforms = [] }: ClientOptions) {
+    this.baseUrl = baseUrl
+    this.headers = { ...headers }
+    this.transforms = transforms
+  }
+
+  get<T = ApiDocument>(path: string, query?: Query, options?: RequestOptions) {
+    return this.request<T>('GET', path, query, options)
+  }
+
+  delete<T = ApiDocument>(path: string, query?: Query, options?: RequestOptions) {
+    return this.request<T>('DELETE', path, query, options)
+  }
+
+  post<T = ApiDocument>(path: string, body?: unknown, options?: RequestOptions) {
+    return this.request<T>('POST', path, undefined, { ...options, body })
+  }
+
+  put<T = ApiDocument>(path: string, body?: unknown, options?: RequestOptions) {
+    return this.request<T>('PUT', path, undefined, { ...options, body })
+  }
+
+  patch<T = ApiDocument>(path: string, body?: unknown, options?: RequestOptions) {
+    return this.request<T>('PATCH', path, undefined, { ...options, body })
+  }
+
+  /** A header of every request from now on; without a value it is no longer sent. */
+  setHeader(name: string, value?: string) {
+    if (value === undefined) delete this.headers[name]
+    else this.headers[name] = value
+  }
+
+  setBaseUrl(url: string) {
+    this.baseUrl = url
+  }
+
+  /** The monitor sees each result before the caller does. */
+  addMonitor(monitor: (result: HttpResult) => void) {
+    this.monitors.push(monitor)
+  }
+
+  /** Gives up everything that is being read; what is being written goes on. */
+  cancelReads() {
+    this.reading.forEach((controller) => controller.abort('CANCEL_ERROR' satisfies Problem))
+  }
+
+  private async request<T>(
+    method: HttpRequest['method'],
+    path: string,
+    query: Query = {},
+    options: RequestOptions = {},
+  ): Promise<HttpResult<T>> {
+    const { body } = this.transforms.reduce((request, change) => change(request), { method, body: options.body })
+    const controller = new AbortController()
+    const timer = setTimeout(() => controller.abort('TIMEOUT_ERROR' satisfies Problem), options.timeout ?? PATIENCE)
+    if (method === 'GET') this.reading.add(controller)
+
+    let result: HttpResult<T>
+    try {
+      const response = await fetch(address(options.baseUrl ?? this.baseUrl, path, query), {
+        method,
+        headers: { ...this.headers, ...options.headers },
+        body: body === undefined ? undefined : JSON.stringify(body),
+        signal: controller.signal,
+      })
+      result = await read<T>(response)
+    } catch {
+      const problem = controller.signal.aborted ? (controller.signal.reason as Problem) : 'NETWORK_ERROR'
+      result = { ok: false, problem }
+    } finally {
+      clearTimeout(timer)
+      this.reading.delete(controller)
+    }
+    this.monitors.forEach((monitor) => monitor(result as HttpResult))
+    return result
+  }
+}
+
+async function read<T>(response: Response): Promise<HttpResult<T>> {
+  const { ok, status } = response
+  const data = parse<T>(await response.text())
+  if (ok) return { ok, status, data }
+  return { ok, status, data, problem: status < 500 ? 'CLIENT_ERROR' : 'SERVER_ERROR' }
+}
+
+/** Something between us and the server may answer with a page of its own. */
+function parse<T>(text: string): T | undefined {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return undefined
+  }
+}
+
+function address(baseUrl: string, path: string, query: Query): string {
+  const place = path.replace(/^\//, '')
+  const url = place ? `${baseUrl}/${place}` : baseUrl
+  const pairs = writeQuery(query)
+  return pairs.length ? `${url}${url.includes('?') ? '&' : '?'}${pairs.join('&')}` : url
+}
+
+/** `{ page: { size: 20 }, ids: [1, 2] }` becomes `page[size]=20`, `ids[]=1`, `ids[]=2`; what has no value is left out. */
+function writeQuery(query: Query, parent?: string): string[] {
+  return Object.entries(query).flatMap(([name, value]) => {
+    const key = parent ? `${parent}[${name}]` : name
+    if (value === null || value === undefined) return []
+    if (Array.isArray(value)) return value.map((item) => pair(`${key}[]`, item))
+    return typeof value === 'object' ? writeQuery(value as Query, key) : [pair(key, value)]
+  })
+}
+
+function pair(key: string, value: unknown): string {
+  return `${encodeURIComponent(key).replace(/%5B/g, '[').replace(/%5D/g, ']')}=${encodeURIComponent(String(value))}`
+}
+
+/** No answer, or one that says the server itself is at fault: nothing was refused. */
+export function isOutage(result: HttpResult<unknown>): boolean {
+  return result.status === undefined || result.status >= 500
+}

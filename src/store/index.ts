@@ -1,0 +1,57 @@
+import { createStore, type ModuleTree, type Store } from 'vuex'
+import { apiClient, authClient } from '@/services/clients'
+import { modules } from './modules'
+import { monitorFailedResponse } from './monitor'
+import { emptyLeftBehind, showInstitution, syncAbilityRules } from './plugins'
+import type { Commit, Dispatch, RootGetters } from './typing'
+
+export interface AppStore extends Pick<Store<unknown>, 'install'> {
+  readonly getters: RootGetters
+  commit: Commit
+  dispatch: Dispatch
+  /** Sees every mutation once it is done. */
+  subscribe(handler: (mutation: { type: string; payload: any }) => void): () => void // eslint-disable-line @typescript-eslint/no-explicit-any
+}
+
+interface OwnedModule {
+  state?: () => object
+  modules?: Record<string, OwnedModule>
+  belongsTo?: 'user' | 'institution'
+}
+type State = Record<string, Record<string, unknown>>
+
+/** Puts what belongs to the given owners back to its start. Nested modules belong to whom their parent belongs. */
+function empty(modules: Record<string, OwnedModule>, state: State, owners: string[], inherited?: string) {
+  for (const [name, { belongsTo = inherited, state: initial, modules: children = {} }] of Object.entries(modules)) {
+    const own = state[name]
+    if (belongsTo && owners.includes(belongsTo)) {
+      for (const key of Object.keys(own)) if (!(key in children)) delete own[key]
+      Object.assign(own, initial?.())
+    }
+    empty(children, own as State, owners, belongsTo)
+  }
+}
+
+const store = createStore<State>({
+  modules: modules as unknown as ModuleTree<State>,
+  mutations: {
+    emptyLeftBehind: (state, owners: string[]) => empty(modules, state, owners),
+  },
+  // Strict checking costs about 100 ms a commit once the store holds thousands of records.
+  strict: import.meta.env.MODE === 'test',
+})
+
+// The library's own types know no names; ours are worked out from the same registry.
+export const rootStore = store as unknown as AppStore
+
+syncAbilityRules(rootStore)
+showInstitution(rootStore)
+emptyLeftBehind(rootStore, (owners) => store.commit('emptyLeftBehind', owners))
+
+for (const client of [authClient, apiClient]) client.addMonitor(monitorFailedResponse(rootStore))
+
+declare module 'vue' {
+  interface ComponentCustomProperties {
+    $store: AppStore
+  }
+}

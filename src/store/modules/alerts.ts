@@ -1,0 +1,51 @@
+import { playSound } from '@/platform/sounds'
+import type { RootContext } from '../typing'
+
+export interface Alert {
+  context: 'success' | 'warning' | 'error' | 'info' | 'neutral'
+  /** Markup: foreign values in it are escaped with the `html` tag. */
+  html: string
+  /** Without a sound. */
+  muted?: boolean
+  /** With a spinner beside the message. */
+  progress?: boolean
+}
+
+interface State {
+  alerts: Alert[]
+}
+
+type Context = RootContext<State>
+
+const LIFETIME = 5000
+let clearing: ReturnType<typeof setTimeout> | undefined
+
+export default {
+  state: (): State => ({ alerts: [] }),
+
+  getters: {
+    getAlerts: (state: State): Alert[] => [...state.alerts].reverse(),
+  },
+
+  mutations: {
+    addAlert(state: State, alert: Alert) {
+      state.alerts.push(alert)
+    },
+    setAlerts(state: State, alerts: Alert[]) {
+      state.alerts = alerts
+    },
+  },
+
+  actions: {
+    /** Every new alert keeps the older ones a little longer: all go together. */
+    newAlert({ commit }: Context, alert: Alert): void {
+      clearTimeout(clearing)
+      clearing = setTimeout(() => commit('setAlerts', []), LIFETIME)
+      commit('addAlert', alert)
+      if (!alert.muted && alert.context !== 'neutral' && alert.context !== 'info') playSound(alert.context)
+    },
+    cleanAlerts({ commit }: Context): void {
+      commit('setAlerts', [])
+    },
+  },
+}

@@ -1,0 +1,204 @@
+import { hostLabel, replaceHostLabel } from '@/helpers/hosts'
+import { sameId } from '@/helpers/ids'
+import { institutionCookie } from '@/platform/cookies'
+import { apiClient, atRoot } from '@/services/clients'
+import type { HttpResult } from '@/services/http'
+import { normalizeDocument, type NormalizedRecord } from '@/services/jsonApi'
+import { navigation } from '../navigation'
+import { send } from '../send'
+import type { RootContext } from '../typing'
+import type { Redirect } from './user/session'
+
+export interface CustomFeatures {
+  product?: string
+  title?: string
+  colorPrimary?: string
+  hasSupport?: boolean
+  hasPasswordRecovery?: boolean
+  customLogin?: string[]
+}
+
+export interface InstitutionAttributes {
+  name: string | null
+  subdomain: string | null
+  subdomainAlias: string | null
+  iconUrl: string | null
+  logoUrl: string | null
+  settings: { cycle?: boolean; course?: boolean; channel?: boolean } | null
+  customFeatures?: CustomFeatures | null
+  active: boolean | null
+  address: string | null
+  admEmail: string | null
+  city: string | null
+  phone: string | null
+  state: string | null
+}
+
+export interface Institution extends InstitutionAttributes {
+  id: number | string | null
+}
+
+export type InstitutionEntry = NormalizedRecord<InstitutionAttributes>
+
+interface State {
+  institution: Institution
+  institutionList: Record<string, InstitutionEntry>
+}
+
+type Context = RootContext<State>
+
+const none = (): Institution => ({
+  id: null,
+  name: null,
+  subdomain: null,
+  subdomainAlias: null,
+  iconUrl: null,
+  logoUrl: null,
+  settings: null,
+  customFeatures: null,
+  active: null,
+  address: null,
+  admEmail: null,
+  city: null,
+  phone: null,
+  state: null,
+})
+
+function institutionOf({ data }: { data: object }, id: number | string): Partial<Institution> {
+  const record = normalizeDocument(data).institutions?.[id] as InstitutionEntry | undefined
+  return { id: Number(id), ...record?.attributes }
+}
+
+/** Leaves time to read where the page is about to go. */
+const SECONDS_BEFORE_MOVE = 5
+
+export interface ImageChange {
+  isIcon: boolean
+  isImage: boolean
+  removing: boolean
+}
+
+function savedText({ isIcon, isImage, removing }: ImageChange): string {
+  if (isIcon) {
+    return removing
+      ? 'Ícone foi removido com sucesso do perfil da conta.'
+      : 'Ícone foi adicionado com sucesso ao perfil da conta.'
+  }
+  if (isImage) {
+    return removing
+      ? 'Logo removida com sucesso do perfil da conta.'
+      : 'Logo adicionada com sucesso ao perfil da conta.'
+  }
+  return 'As informações de sua conta foram salvas com sucesso.'
+}
+
+export default {
+  state: (): State => ({ institution: none(), institutionList: {} }),
+
+  getters: {
+    /** A copy: pages edit it freely. */
+    getCurrentInstitution: (state: State): Institution => JSON.parse(JSON.stringify(state.institution)),
+    getInstitutionList: (state: State): Record<string, InstitutionEntry> => state.institutionList,
+    getCustomFeatures: (state: State): CustomFeatures => ({ ...state.institution.customFeatures }),
+  },
+
+  mutations: {
+    /** Lays the given fields over the current institution; another institution starts from an empty record. */
+    setInstitution(state: State, fields: Partial<Institution>) {
+      const isOther = fields.id != null && state.institution.id != null && !sameId(fields.id, state.institution.id)
+      const { id, ...attributes } = { ...(isOther ? none() : state.institution), ...fields }
+      state.institution = { id, ...attributes }
+      const entry = id != null && state.institutionList[id]
+      if (entry) entry.attributes = attributes
+    },
+    resetInstitution(state: State) {
+      institutionCookie.remove()
+      state.institution = none()
+    },
+    setInstitutionList(state: State, list: Record<string, InstitutionEntry>) {
+      state.institutionList = list
+    },
+    updateInstitutionFromList(
+      state: State,
+      { institutionId, attributes }: { institutionId: number | string; attributes: Partial<InstitutionAttributes> },
+    ) {
+      Object.assign(state.institutionList[institutionId].attributes, attributes)
+    },
+    persistCurrentInstitution(_: State, { id }: { id: number | string | null }) {
+      institutionCookie.set(String(id))
+    },
+  },
+
+  actions: {
+    setCurrentInstitution({ state, commit }: Context, institution: Partial<Institution>): void {
+      commit('setInstitution', institution)
+      commit('setProduct', state.institution.customFeatures)
+    },
+
+    async changeInstitution(
+      { state, commit, dispatch }: Context,
+      { institutionId, redirectPayload }: { institutionId: number | string; redirectPayload?: Redirect },
+    ): Promise<void> {
+      const { id, attributes } = state.institutionList[institutionId]
+      await dispatch('unbindNotifications')
+      await dispatch('unbindNotificationsDetail')
+      await dispatch('setCurrentInstitution', { id: Number(id), ...attributes })
+      commit('persistCurrentInstitution', { id })
+      await dispatch('redirectUser', redirectPayload)
+      if (redirectPayload && !redirectPayload.goHome) navigation.reload()
+      void dispatch('bindNotifications')
+      void dispatch('bindNotificationsDetail')
+    },
+
+    /** The institution that the user worked in last on this device. */
+    async recoverInstitutionFromCookies({ state, dispatch }: Context): Promise<void> {
+      const entry = Object.values(state.institutionList).find(({ id }) => sameId(id, institutionCookie.get()))
+      if (!entry) throw new Error('Empresa não encontrada')
+      await dispatch('setCurrentInstitution', { id: Number(entry.id), ...entry.attributes })
+    },
+
+    async requestInstitutionDetails({ dispatch }: Context, id: number | string): Promise<HttpResult> {
+      const result = await send(apiClient.get(''))
+      await dispatch('setCurrentInstitution', institutionOf(result, id))
+      return result
+    },
+
+    async saveInstitutionDetails(
+      { dispatch }: Context,
+      {
+        institution,
+        deleteImageAction = { isIcon: false, isImage: false, removing: false },
+      }: { institution: Record<string, unknown> & { id: number | string }; deleteImageAction?: ImageChange },
+    ): Promise<HttpResult> {
+      const result = await send(apiClient.put('', { data: { type: 'institutions', attributes: institution } }))
+      await dispatch('setCurrentInstitution', institutionOf(result, institution.id))
+      await dispatch('newAlert', { context: 'success', html: savedText(deleteImageAction) })
+      return result
+    },
+
+    /** The app lives under the alias: the page moves to its new address. */
+    async changeSubdomainAlias({ dispatch }: Context, alias: string): Promise<void> {
+      await send(apiClient.put('', { data: { type: 'institution', attributes: { subdomain_alias: alias } } }))
+      await dispatch('setCurrentInstitution', { subdomainAlias: alias })
+      await dispatch('newAlert', {
+        context: 'success',
+        html: `A URL de acesso da conta foi alterada com sucesso. Você será redirecionado em ${SECONDS_BEFORE_MOVE} segundos.`,
+      })
+      const { protocol, host } = location
+      const newHost = hostLabel(host) ? replaceHostLabel(host, alias) : host
+      setTimeout(
+        () => location.assign(`${protocol}//${newHost}/#/institution/configuration`),
+        SECONDS_BEFORE_MOVE * 1000,
+      )
+    },
+
+    /** Resolves whatever the answer is: 404 says that no institution has the alias. */
+    checkSubdomainAvailability(_: Context, alias: string): Promise<HttpResult> {
+      return apiClient.get(
+        'institutions/institution_by_subdomain',
+        { value: alias, by_subdomain_alias: false },
+        atRoot,
+      )
+    },
+  },
+}

@@ -1,0 +1,253 @@
+import { hostLabel } from '@/helpers/hosts'
+import { sameId } from '@/helpers/ids'
+import { institutionCookie, tokenCookie, userIdCookie } from '@/platform/cookies'
+import { crashReporter } from '@/platform/crashReporter'
+import { isIos } from '@/platform/device'
+import { settings } from '@/platform/settings'
+import { shell } from '@/platform/shell'
+import { storage } from '@/platform/storage'
+import { supportChat } from '@/platform/supportChat'
+import { apiClient, authClient } from '@/services/clients'
+import type { ApiDocument, ApiResource, HttpResult } from '@/services/http'
+import { normalizeDocument } from '@/services/jsonApi'
+import { navigation } from '../../navigation'
+import { send } from '../../send'
+import type { RootContext } from '../../typing'
+import type { InstitutionEntry } from '../institution'
+import type { Role, User, UserState } from '.'
+
+type Context = RootContext<UserState>
+
+export interface Redirect {
+  goHome?: boolean
+  /** A route of the app, followed on the institution's own host alone. */
+  urlRedirect?: string
+}
+
+export interface SessionStart extends Redirect {
+  /** A document of the user with institutions, roles and push devices. */
+  apiResponse: ApiDocument
+  isUserDataFromLocalStorage?: boolean
+}
+
+/** What every answer that opens a session must bring along. */
+export const sessionQuery = { include: 'institutions,roles,push_devices' }
+
+const CHECK_PATIENCE = 10_000
+
+/** The last sign-in answer of each user, for starts without a connection. The token is not in it: its place is the cookie. */
+export const signInAnswers = {
+  key: (userId: number | string) => `${settings.STORAGE_KEY_OFFLINE_USER}/${userId}`,
+  get: (userId: number | string) => storage.get<ApiDocument>(signInAnswers.key(userId)),
+  remove: (userId: number | string) => storage.remove(signInAnswers.key(userId)),
+  set(userId: number | string, document: ApiDocument) {
+    const { attributes, ...user } = document.data as ApiResource
+    const withoutToken = { ...attributes }
+    delete withoutToken.access_token
+    storage.set(signInAnswers.key(userId), { ...document, data: { ...user, attributes: withoutToken } })
+  },
+}
+
+function checkSession(): Promise<HttpResult> {
+  return authClient.get('user', sessionQuery, {
+    headers: { Authorization: `Bearer ${tokenCookie.get() ?? ''}` },
+    timeout: CHECK_PATIENCE,
+  })
+}
+
+async function fetchSession(): Promise<HttpResult & { data: ApiDocument }> {
+  const result = await send(checkSession())
+  if ((result.data?.data as ApiResource | undefined)?.id == null) throw result
+  return result
+}
+
+/** The label under which the page was opened: an institution's alias, or the default one. */
+export function pageLabel(): string {
+  return hostLabel(location.host) ?? settings.DEFAULT_SUBDOMAIN
+}
+
+let followsPushTokens = false
+
+export const session = {
+  /** Takes up the session that the device holds, from the server or, without it, from the last answer. */
+  async initializeSession({ getters, commit, dispatch }: Context): Promise<void> {
+    if (!tokenCookie.get()) return
+    commit('setWaitSingleSignOn', true)
+    const isValid = getters.isOnline && (await dispatch('validateToken').then(Boolean, () => false))
+    if (!isValid) {
+      await dispatch('restoreSession')
+      commit('setOnline', navigator.onLine)
+    }
+    commit('setWaitSingleSignOn', false)
+  },
+
+  async restoreSession({ dispatch }: Context): Promise<void> {
+    const apiResponse = signInAnswers.get(userIdCookie.get() ?? 0)
+    if (!apiResponse || !tokenCookie.get()) return dispatch('logoutUser')
+    await dispatch('createSession', { apiResponse, isUserDataFromLocalStorage: true, goHome: true })
+    if (!navigator.onLine) return
+    setTimeout(
+      () =>
+        dispatch('newAlert', {
+          context: 'neutral',
+          html: 'Carregando dados locais devido à instabilidade na conexão.',
+        }),
+      100,
+    )
+  },
+
+  async validateToken({ getters, dispatch }: Context, { goHome = false }: Redirect = {}): Promise<HttpResult> {
+    const result = await fetchSession()
+    await dispatch('createSession', {
+      apiResponse: result.data,
+      goHome,
+      urlRedirect: getters.getRoute.query.redirect,
+    })
+    return result
+  },
+
+  /** The same answer without a session: it is kept for starts without a connection. */
+  fetchUser(): Promise<HttpResult> {
+    return fetchSession()
+  },
+
+  async createSession(
+    { state, commit, dispatch }: Context,
+    { apiResponse, goHome = true, urlRedirect, isUserDataFromLocalStorage }: SessionStart,
+  ): Promise<void> {
+    const { id } = apiResponse.data as ApiResource
+    const index = normalizeDocument(apiResponse)
+    const attributes = index.users?.[id].attributes as Partial<User>
+    const accessToken = attributes.accessToken ?? tokenCookie.get() ?? null
+    const user = { ...attributes, id: Number(id), accessToken, roles: (index.roles ?? {}) as Record<string, Role> }
+
+    const former = state.id ?? userIdCookie.get()
+    if (former != null && !sameId(former, id)) {
+      await dispatch('forgetUser')
+      institutionCookie.remove()
+    }
+
+    commit('setUser', user)
+    commit('persistUserToken', user)
+    commit('persistUserId', user)
+    commit('setInstitutionList', (index.institutions ?? {}) as unknown as Record<string, InstitutionEntry>)
+    if (!isUserDataFromLocalStorage) signInAnswers.set(id, apiResponse)
+    apiClient.setHeader('Authorization', `Bearer ${accessToken}`)
+    crashReporter.setUser({ id, name: user.name ?? undefined, email: user.email ?? undefined })
+    await dispatch('followPushToken', Object.values(index.pushDevices ?? {}) as PushDevice[])
+
+    await dispatch('chooseInstitution', { goHome, urlRedirect })
+    void dispatch('followNotifications')
+  },
+
+  /** The institution used last, the only one, the one that the page's address names, or the user's choice. */
+  async chooseInstitution({ state, getters, commit, dispatch }: Context, redirect: Redirect): Promise<void> {
+    const list = getters.getInstitutionList
+    const entries = Object.values(list)
+    const { id, subdomainAlias } = getters.getCurrentInstitution
+    let goHome: boolean | undefined = true
+
+    if (institutionCookie.get()) {
+      try {
+        await dispatch('recoverInstitutionFromCookies')
+        goHome = redirect.goHome
+      } catch {
+        commit('resetInstitution')
+      }
+    } else if (entries.length === 1) {
+      await dispatch('setCurrentInstitution', { id: Number(entries[0].id), ...entries[0].attributes })
+      commit('persistCurrentInstitution', entries[0])
+    } else if (subdomainAlias && id != null && list[id]) {
+      commit('persistCurrentInstitution', { id })
+    } else {
+      commit('resetInstitution')
+    }
+
+    if (getters.getCurrentInstitution.id != null) {
+      commit('setFreshchatUserData', { institution: getters.getCurrentInstitution, user: { ...state } })
+    }
+    await dispatch('redirectUser', { goHome, urlRedirect: redirect.urlRedirect })
+    commit('setFirstRedirectFinished', true)
+  },
+
+  /** Points the client at the current institution and moves the user on. */
+  redirectUser({ getters, commit }: Context, { goHome, urlRedirect }: Redirect = { goHome: true }): void {
+    const { id, subdomainAlias } = getters.getCurrentInstitution
+    if (id == null) return navigation.go('/institution/selection')
+
+    apiClient.setBaseUrl(`${settings.API_URL}/institutions/${id}`)
+    const isOwnHost = pageLabel() === (subdomainAlias || settings.DEFAULT_SUBDOMAIN)
+    if (isOwnHost && urlRedirect) navigation.go(urlRedirect)
+    else if (goHome) navigation.go('/')
+    else commit('setFirstRedirectFinished', true)
+  },
+
+  /** Signs in to the live documents and follows the user's notifications; without them the app works on. */
+  async followNotifications({ state, getters, dispatch }: Context): Promise<void> {
+    const { id } = state
+    try {
+      const { data } = await dispatch('getFirebaseToken')
+      if (state.id !== id) return
+      await dispatch('signInFirebase', data.token)
+    } catch {
+      return
+    }
+    if (state.id !== id || getters.getCurrentInstitution.id == null) return
+    await dispatch('unbindNotifications')
+    void dispatch('bindNotifications')
+    void dispatch('bindNotificationsDetail')
+  },
+
+  /** In the phone app: finds the device among the registered ones and keeps its registration up to date. */
+  followPushToken({ state, getters, commit, dispatch }: Context, devices: PushDevice[]): void {
+    if (!shell || !getters.isOnline) return
+    const { push, onReady } = shell
+    const platform = isIos ? 'ios' : 'android'
+    const { id, name, email } = state
+    onReady(async () => {
+      push.setUserId(String(id))
+      push.setUserProperty('name', name ?? '')
+      push.setUserProperty('email', email ?? '')
+      if (!followsPushTokens) {
+        followsPushTokens = true
+        push.onTokenRefresh((token) => {
+          if (getters.isLoggedIn) dispatch('registerDevice', { token, platform }).catch(console.error)
+        }, console.error)
+      }
+      try {
+        const token = await push.getToken()
+        const device = devices.find(
+          ({ attributes }) => attributes.token === token && attributes.platform === platform,
+        )
+        if (token && device) commit('setDevice', device)
+      } catch (error) {
+        console.error(error)
+      }
+    })
+  },
+
+  logoutUser({ state, getters, commit, dispatch }: Context): void {
+    if (getters.isLoggedIn || state.id !== null) {
+      const { name, email, thumbUrl } = state
+      if (state.id !== null) storage.set(settings.STORAGE_KEY_LOGIN_INFO, { name, email, thumbUrl })
+      void dispatch('forgetUser')
+      commit('resetInstitution')
+      apiClient.setBaseUrl(settings.API_URL)
+    }
+    setTimeout(navigation.goToSignIn)
+  },
+
+  /** Everything of the user that the next one on this device must not meet. */
+  forgetUser({ state, commit, dispatch }: Context): void {
+    if (shell) dispatch('unregisterDevice').catch(console.error)
+    const id = state.id ?? userIdCookie.get()
+    if (id != null) signInAnswers.remove(id)
+    void dispatch('unbindNotifications')
+    void dispatch('unbindNotificationsDetail')
+    void dispatch('signOutFirebase')
+    apiClient.setHeader('Authorization')
+    commit('resetUser')
+    commit('setInstitutionList', {})
+    supportChat.clearUser()
+  },
+}

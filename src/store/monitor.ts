@@ -1,0 +1,20 @@
+import type { HttpResult } from '@/services/http'
+import type { AppStore } from '.'
+
+/** Ends the session where the server refuses it or asks for that, and writes the server's errors to the console. */
+export const monitorFailedResponse =
+  (store: AppStore) =>
+  ({ ok, status, data }: HttpResult): void => {
+    if (ok) return
+    let text = ''
+    const actions = Object.values(data?.actions ?? {})
+    if (status === 401 && store.getters.isLoggedIn) {
+      text = 'Solicitação não autorizada.'
+      void store.dispatch('logoutUser')
+    } else if (actions.includes('LOGOUT_USER')) {
+      void store.dispatch('logoutUser')
+    }
+    const error = data?.errors?.at(-1)
+    if (error) text = `${error.title}\n${error.detail}`
+    if (text) console.warn(text)
+  }

@@ -1,0 +1,60 @@
+import { sameId } from '@/helpers/ids'
+import { showProduct } from '@/platform/appearance'
+import { crashReporter } from '@/platform/crashReporter'
+import { supportChat } from '@/platform/supportChat'
+import { appAbility } from '@/services/ability'
+import { apiClient } from '@/services/clients'
+import type { AppStore } from '.'
+import type { Institution } from './modules/institution'
+
+/** Keeps the permission rules in step with the user and the institution. */
+export function syncAbilityRules(store: AppStore) {
+  store.subscribe(({ type, payload }) => {
+    const { rules } = store.getters.getUser
+    const { id } = store.getters.getCurrentInstitution
+    if (type === 'resetUser') appAbility.replaceRules([{ actions: 'read', subject: 'all' }])
+    else if (type === 'setUser' || (type === 'setInstitution' && payload.id != null)) {
+      appAbility.replaceRules(rules[id ?? ''] ?? [])
+    }
+  })
+}
+
+/**
+ * The one place that empties what belongs to a user or an institution, as soon as another one takes over.
+ * A module says with `belongsTo` whose data it holds.
+ */
+export function emptyLeftBehind(store: AppStore, empty: (owners: string[]) => void) {
+  const current = () => ({ user: store.getters.getUser.id, institution: store.getters.getCurrentInstitution.id })
+  let former = current()
+  store.subscribe(() => {
+    const next = current()
+    const hasLeft = (owner: keyof typeof next) => former[owner] != null && !sameId(former[owner], next[owner])
+    const owners = hasLeft('user') ? ['user', 'institution'] : hasLeft('institution') ? ['institution'] : []
+    former = next
+    if (!owners.length) return
+    apiClient.cancelReads()
+    empty(owners)
+  })
+}
+
+/** Shows the current institution where the store's own screens end: page title, colours, status bar, chat, reports. */
+export function showInstitution(store: AppStore) {
+  let product = store.getters.getCurrentProduct
+  store.subscribe(({ type, payload }) => {
+    if (type === 'setProduct') {
+      showProduct(store.getters.getCurrentProduct, product, payload?.title)
+      product = store.getters.getCurrentProduct
+    }
+    if (type === 'setInstitution') {
+      const { id, ...company } = store.getters.getCurrentInstitution
+      void id
+      crashReporter.setMetadata(company)
+      const { name, iconUrl } = payload as Partial<Institution>
+      supportChat.setHeader({
+        backgroundColor: company.customFeatures?.colorPrimary || '#2B8FBA',
+        appName: name ?? 'Morvish',
+        appLogo: iconUrl ?? '',
+      })
+    }
+  })
+}

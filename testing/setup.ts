@@ -1,0 +1,14 @@
+import { afterAll, afterEach } from 'vitest'
+import { startSample } from '../sample/server'
+
+/** Every test file has a sample institution of its own; the app under test finds its address in the page. */
+export const sample = await startSample({ quiet: true })
+
+const page = document.createElement('script')
+page.id = 'settings'
+page.type = 'application/json'
+page.textContent = JSON.stringify({ API_URL: `${sample.url}/api`, ACTION_CABLE_URL: `${sample.url}/cable` })
+document.head.append(page)
+
+afterEach(() => sample.reset())
+afterAll(() => sample.close())

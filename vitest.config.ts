@@ -1,0 +1,28 @@
+import { configDefaults, defineConfig, mergeConfig } from 'vitest/config'
+import viteConfig from './vite.config'
+
+const plain = ['src/{helpers,domain}/**/*.test.ts', 'sample/**/*.test.ts', 'tools/**/*.test.ts']
+
+export default mergeConfig(
+  viteConfig,
+  defineConfig({
+    test: {
+      exclude: [...configDefaults.exclude, 'e2e/**'],
+      projects: [
+        { extends: true, test: { name: 'plain', include: plain, environment: 'node' } },
+        {
+          extends: true,
+          test: {
+            name: 'app',
+            include: ['src/**/*.test.ts'],
+            exclude: [...configDefaults.exclude, ...plain],
+            environment: 'jsdom',
+            environmentOptions: { jsdom: { url: 'http://horizonte.localhost:8080/' } },
+            setupFiles: ['testing/setup.ts'],
+            server: { deps: { inline: [/quasar/] } },
+          },
+        },
+      ],
+    },
+  }),
+)
