@@ -1,11 +1,11 @@
-import { PureAbility } from '@casl/ability'
+import { Ability } from '@casl/ability'
 
 export interface PermissionRule {
   actions: string | string[]
   subject: string
 }
 
-const ability = new PureAbility()
+const ability = new Ability()
 
 /** What the signed-in user may do in the current institution. Without rules it refuses everything. */
 export const appAbility = {

@@ -127,7 +127,10 @@ export class HttpClient {
     query: Query = {},
     options: RequestOptions = {},
   ): Promise<HttpResult<T>> {
-    const { body } = this.transforms.reduce((request, change) => change(request), { method, body: options.body })
+    const { body } = this.transforms.reduce<HttpRequest>((request, change) => change(request), {
+      method,
+      body: options.body,
+    })
     const controller = new AbortController()
     const timer = setTimeout(() => controller.abort('TIMEOUT_ERROR' satisfies Problem), options.timeout ?? PATIENCE)
     if (method === 'GET') this.reading.add(controller)

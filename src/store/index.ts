@@ -17,6 +17,7 @@ interface OwnedModule {
   state?: () => object
   modules?: Record<string, OwnedModule>
   belongsTo?: 'user' | 'institution'
+  actions?: object
 }
 type State = Record<string, Record<string, unknown>>
 

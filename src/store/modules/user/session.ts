@@ -14,6 +14,7 @@ import { navigation } from '../../navigation'
 import { send } from '../../send'
 import type { RootContext } from '../../typing'
 import type { InstitutionEntry } from '../institution'
+import type { PushDevice } from '../pushNotifications'
 import type { Role, User, UserState } from '.'
 
 type Context = RootContext<UserState>
