@@ -1,3 +1,8 @@
+import { ref } from 'vue'
+
+/** How many requests wait for their answer. */
+export const requestsRunning = ref(0)
+
 export type QueryValue = string | number | boolean | null | undefined | readonly (string | number)[] | Query
 export type Query = { readonly [key: string]: QueryValue }
 
@@ -134,6 +139,7 @@ export class HttpClient {
     const controller = new AbortController()
     const timer = setTimeout(() => controller.abort('TIMEOUT_ERROR' satisfies Problem), options.timeout ?? PATIENCE)
     if (method === 'GET') this.reading.add(controller)
+    requestsRunning.value++
 
     let result: HttpResult<T>
     try {
@@ -150,6 +156,7 @@ export class HttpClient {
     } finally {
       clearTimeout(timer)
       this.reading.delete(controller)
+      requestsRunning.value--
     }
     this.monitors.forEach((monitor) => monitor(result as HttpResult))
     return result

@@ -1,0 +1,41 @@
+import { Quasar } from 'quasar'
+import language from 'quasar/lang/pt-BR.js'
+import iconSet from 'quasar/icon-set/svg-material-icons-round.js'
+import { createApp } from 'vue'
+import AppRoot from './AppRoot.vue'
+import './css'
+import { installDirectives } from './directives'
+import { moveFromRenamedAlias } from './platform/aliases'
+import { reportCrashes } from './platform/crashReporter'
+import { tokenCookie } from './platform/cookies'
+import { appRouter, followRoute, navigator as routeNavigator } from './router'
+import { rootStore } from './store'
+import { navigateWith } from './store/navigation'
+import { mergeValidations } from './mixins/validations'
+import { showProduct } from './platform/appearance'
+
+moveFromRenamedAlias()
+
+// What the later rooms hand to the earlier ones.
+navigateWith(routeNavigator)
+followRoute(rootStore)
+
+const app = createApp(AppRoot).use(rootStore).use(appRouter).use(Quasar, { lang: language, iconSet })
+installDirectives(app)
+reportCrashes(app)
+app.config.optionMergeStrategies.validations = mergeValidations
+
+const product = rootStore.getters.getCurrentProduct
+showProduct(product, product)
+
+const followConnection = () => rootStore.commit('setOnline', navigator.onLine)
+followConnection()
+window.addEventListener('online', followConnection)
+window.addEventListener('offline', followConnection)
+
+// A single sign-on link decides whose session it is: another one that the device still holds stays closed.
+const { path, query } = appRouter.resolve(appRouter.options.history.location)
+const isForeignLink = path === '/sso' && query.token !== tokenCookie.get()
+if (!isForeignLink) void rootStore.dispatch('initializeSession')
+
+app.mount('#q-app')

@@ -1,0 +1,9 @@
+import { EventBus } from 'quasar'
+import type { UploaderEvent } from '@/platform/shell'
+
+/** What parts of the app tell each other that know nothing else of one another. */
+export const eventBus = new EventBus<{
+  'background-upload-success': (event: UploaderEvent) => void
+  'background-upload-progress': (event: UploaderEvent) => void
+  'background-upload-error': (event: UploaderEvent) => void
+}>()

@@ -1,0 +1,47 @@
+import { execFileSync, spawnSync } from 'node:child_process'
+import { existsSync, statSync } from 'node:fs'
+import { delimiter, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+
+export const root = fileURLToPath(new URL('..', import.meta.url))
+
+const isWindows = process.platform === 'win32'
+
+/** Runs a command in the project's folder, with its output shown; false when it failed. */
+export function run(command, ...args) {
+  const { status } = spawnSync(command, args, { cwd: root, stdio: 'inherit', shell: isWindows })
+  return status === 0
+}
+
+/** Installs the packages when there are none, or when the list has changed since. */
+export function installPackages() {
+  const installed = join(root, 'node_modules/.package-lock.json')
+  const wanted = join(root, 'package-lock.json')
+  if (existsSync(installed) && statSync(installed).mtimeMs >= statSync(wanted).mtimeMs) return
+  console.log('Installing packages...')
+  if (!run('npm', 'ci', '--no-audit', '--no-fund', '--loglevel=error')) process.exit(1)
+}
+
+/** The browser of the tests: the one that `CHROMIUM` names, or the first on the path. */
+export function findChromium() {
+  if (process.env.CHROMIUM) return process.env.CHROMIUM
+  const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome.exe']
+  const folders = [...(process.env.PATH ?? '').split(delimiter), '/Applications/Google Chrome.app/Contents/MacOS']
+  return folders
+    .flatMap((folder) => [...names, 'Google Chrome'].map((name) => join(folder, name)))
+    .find((file) => existsSync(file))
+}
+
+export function installChromium() {
+  if (findChromium()) return
+  console.log('Installing Chromium...')
+  try {
+    const options = { stdio: ['ignore', 'ignore', 'inherit'], env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } }
+    const packages = ['chromium', 'fonts-noto-color-emoji']
+    execFileSync('apt-get', ['update', '-q'], options)
+    execFileSync('apt-get', ['install', '-yq', '--no-install-recommends', ...packages], options)
+  } catch {
+    console.error('The tests need Chromium or Chrome: install it, or name its file in CHROMIUM.')
+    process.exit(1)
+  }
+}
