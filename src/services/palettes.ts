@@ -1,4 +1,4 @@
-const shades = [50, 100, 200, 300, 400, 500, 600, 700, 800, 900] as const
+export const shades = [50, 100, 200, 300, 400, 500, 600, 700, 800, 900] as const
 
 export type Shade = (typeof shades)[number]
 export type ProductRamp = 'Primary' | 'Secondary' | 'Tertiary'
@@ -36,18 +36,17 @@ const blue = ramp(
   'a',
 )
 
-const defaultPalette: Palette = {
-  Primary: blue,
-  Secondary: blue,
-  Tertiary: ramp(
-    '#FDEEEA #FBD5CB #F8BAA8 #F59E85 #F3896A #F17450 #EF6C49 #ED6140 #EB5737 #E74427',
-    '#FFF6F4 #FFEDEA #FFC6BD #FFACA0',
-    'a',
-  ),
-}
-
-/** Products other than the default one. A new product is a row here and a folder in `statics/products`. */
-export const whiteLabelPalettes: Readonly<Record<string, Palette>> = {
+/** A new product is a row here and a folder in `statics/products`. */
+export const productPalettes: Readonly<Record<string, Palette>> = {
+  morvish: {
+    Primary: blue,
+    Secondary: blue,
+    Tertiary: ramp(
+      '#FDEEEA #FBD5CB #F8BAA8 #F59E85 #F3896A #F17450 #EF6C49 #ED6140 #EB5737 #E74427',
+      '#FFF6F4 #FFEDEA #FFC6BD #FFACA0',
+      'a',
+    ),
+  },
   aurora: {
     Primary: mixedRamp('#A23B72', '#FFD9EC #FFA6D2 #FF73B8 #FF59AB'),
     Secondary: mixedRamp('#C2570C', '#FFE6D6 #FFC6A3 #FFA670 #FF9657'),
@@ -55,6 +54,7 @@ export const whiteLabelPalettes: Readonly<Record<string, Palette>> = {
   },
 }
 
+/** The same for every product. */
 export const neutralRamps: Readonly<Record<NeutralRamp, Ramp>> = {
   LightBlue: ramp(
     '#E0F7FB #B3EBF5 #80DDEE #4DCFE7 #26C5E1 #00BBDC #00B5D8 #00ACD3 #00A4CE #0096C5',
@@ -77,14 +77,8 @@ export const neutralRamps: Readonly<Record<NeutralRamp, Ramp>> = {
   ),
 }
 
-export const productPalettes: Readonly<Record<string, Palette | Ramp>> = {
-  morvish: defaultPalette,
-  ...whiteLabelPalettes,
-  ...neutralRamps,
-}
-
 export function getColorsByDefaultProduct<S extends keyof Ramp>(name: ProductRamp, shade: S): Ramp[S] {
-  return defaultPalette[name][shade]
+  return productPalettes.morvish![name][shade]
 }
 
 /** A product without a palette wears the colours of the default one. */
@@ -93,8 +87,8 @@ export function getColorByProduct<S extends keyof Ramp>(
   name: ProductRamp,
   shade: S,
 ): Ramp[S] {
-  const palette = productPalettes[product ?? ''] as Partial<Palette> | undefined
-  return (palette?.[name] ?? defaultPalette[name])[shade]
+  const ramp = productPalettes[product ?? '']?.[name]
+  return ramp ? ramp[shade] : getColorsByDefaultProduct(name, shade)
 }
 
 export function getColorWithoutProduct<S extends keyof Ramp>(name: NeutralRamp, shade: S): Ramp[S] {
