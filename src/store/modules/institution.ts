@@ -2,7 +2,7 @@ import { hostLabel, replaceHostLabel } from '@/helpers/hosts'
 import { sameId } from '@/helpers/ids'
 import { institutionCookie } from '@/platform/cookies'
 import { apiClient, atRoot } from '@/services/clients'
-import type { HttpResult } from '@/services/http'
+import type { ApiResource, HttpResult } from '@/services/http'
 import { normalizeDocument, type NormalizedRecord } from '@/services/jsonApi'
 import { navigation } from '../navigation'
 import { send } from '../send'
@@ -199,6 +199,13 @@ export default {
         { value: alias, by_subdomain_alias: false },
         atRoot,
       )
+    },
+
+    /** The institution that a label of an address names. Rejects with the answer where there is none. */
+    async findInstitution({ dispatch }: Context, label: string): Promise<Partial<Institution>> {
+      const result = await send(dispatch('checkSubdomainAvailability', label))
+      const { id } = result.data.data as ApiResource
+      return { subdomainAlias: label, ...institutionOf(result, id) }
     },
   },
 }
