@@ -1,0 +1,48 @@
+import { Refusal } from './refusal'
+import type { Institution } from './resources/institutions'
+import type { RoleName, User } from './resources/people'
+import { door, type Call } from './router'
+
+export interface SignedInCall extends Call {
+  user: Readonly<User>
+  token: string
+}
+
+export interface MemberCall extends SignedInCall {
+  institution: Readonly<Institution>
+  /** The caller's roles in this institution. */
+  roles: RoleName[]
+}
+
+function signIn(call: Call): SignedInCall {
+  const token = /^Bearer (.+)$/.exec(call.headers.authorization ?? '')?.[1] ?? ''
+  const [session] = call.world.sessions.where('token', token)
+  const user = call.world.users.find(session?.userId)
+  if (!user || user.status === 'blocked') throw new Refusal(401, {}, { actions: ['LOGOUT_USER'] })
+  return Object.assign(call, { user, token })
+}
+
+function enterInstitution(call: Call): MemberCall {
+  const caller = signIn(call)
+  const institution = call.world.institutions.get(call.params.institution)
+  const roles = call.world.roles
+    .where('userId', caller.user.id)
+    .filter(({ institutionId, active }) => institutionId === institution.id && active)
+    .map(({ name }) => name)
+  if (!roles.length) throw new Refusal(403)
+  return Object.assign(caller, { institution, roles })
+}
+
+/** `allow('admin', 'editor').post('courses', ...)`: paths lie below the institution, as the app's own do. */
+export function allow(...names: RoleName[]) {
+  return door((call) => {
+    const member = enterInstitution(call)
+    if (names.length && !member.roles.some((role) => names.includes(role))) throw new Refusal(403)
+    return member
+  }, 'institutions/:institution')
+}
+
+export const anyone = door((call) => call)
+export const signedIn = door(signIn)
+export const members = allow()
+export const administrators = allow('admin', 'super_admin')

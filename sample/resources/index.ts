@@ -1,0 +1,7 @@
+// Each subject is one line here. What is exported becomes a table of that name.
+export { institutions } from './institutions'
+export { roles, users } from './people'
+export { confirmations, handOffs, sessions } from './signIn'
+export { pushDevices } from './devices'
+import './sampleAccounts'
+import './notifications'

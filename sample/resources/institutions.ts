@@ -1,0 +1,157 @@
+import { administrators, anyone, members } from '../access'
+import { reply, type Resource } from '../jsonApi'
+import { Refusal } from '../refusal'
+import { textOf } from '../router'
+import { seed, type Row, type World } from '../tables'
+
+export interface Institution extends Row {
+  name: string
+  subdomain: string
+  subdomainAlias: string
+  iconUrl: string | null
+  logoUrl: string | null
+  settings: { cycle: boolean; course: boolean; channel: boolean }
+  customFeatures: {
+    product: string
+    title: string
+    colorPrimary: string
+    hasSupport: boolean
+    hasPasswordRecovery: boolean
+    customLogin?: ('login' | 'email' | 'cpf')[]
+  }
+  active: boolean
+  address: string
+  admEmail: string
+  city: string
+  phone: string
+  state: string
+  /** Its own system settles who may sign in. */
+  handsOff?: boolean
+}
+
+export const HORIZONTE = 1
+export const AURORA = 2
+export const BETA = 3
+export const PARCEIRO = 4
+export const MORVISH = 5
+
+export const institutions: Resource<Institution> = {
+  attributes: [
+    ...(['name', 'subdomain', 'subdomainAlias', 'iconUrl', 'logoUrl', 'settings', 'customFeatures'] as const),
+    ...(['active', 'address', 'admEmail', 'city', 'phone', 'state'] as const),
+  ],
+}
+
+function findByAlias(world: World, alias: string) {
+  return world.institutions.all.find(
+    ({ subdomain, subdomainAlias }) => alias && [subdomain, subdomainAlias].includes(alias),
+  )
+}
+
+anyone.get('institutions/institution_by_subdomain', ({ world, query }) => {
+  const institution = findByAlias(world, query.get('value') ?? '')
+  if (!institution) throw new Refusal(404)
+  return reply('institutions', institution, {
+    only: ['name', 'subdomain', 'subdomainAlias', 'iconUrl', 'logoUrl', 'settings', 'customFeatures'],
+  })
+})
+
+members.get('', ({ institution }) => reply('institutions', institution))
+
+administrators.put('', ({ world, institution, attributes, body }) => {
+  // The form sends the whole record back: the alias has a request of its own, of another type.
+  const isAlias = (body as { data?: { type?: string } }).data?.type === 'institution'
+  return reply(
+    'institutions',
+    world.institutions.update(
+      institution,
+      isAlias ? readAlias(world, institution, attributes.subdomainAlias) : readForm(attributes),
+    ),
+  )
+})
+
+function readAlias(world: World, institution: Institution, value: unknown) {
+  const subdomainAlias = textOf(value)
+  if (!/^[a-z0-9][a-z0-9-]*$/.test(subdomainAlias)) throw new Refusal(422, { attribute: 'subdomain_alias' })
+  const owner = findByAlias(world, subdomainAlias)
+  if (owner && owner.id !== institution.id) {
+    throw new Refusal(422, { code: 'taken', attribute: 'subdomain_alias' })
+  }
+  return { subdomainAlias }
+}
+
+function readForm(attributes: Record<string, unknown>): Partial<Institution> {
+  const fields = ['name', 'address', 'admEmail', 'city', 'phone', 'state', 'iconUrl', 'logoUrl'] as const
+  return Object.fromEntries(
+    fields.filter((field) => field in attributes).map((field) => [field, attributes[field] || null]),
+  )
+}
+
+const morvish = { product: 'morvish', colorPrimary: '#2B8FBA', hasSupport: true, hasPasswordRecovery: true }
+
+seed((world) => {
+  const add = (
+    id: number,
+    name: string,
+    alias: string,
+    areas: string,
+    fields: Partial<Institution> & Pick<Institution, 'address' | 'city' | 'state' | 'phone'>,
+  ) =>
+    world.institutions.add({
+      id,
+      name,
+      subdomain: alias,
+      subdomainAlias: alias,
+      iconUrl: `/pictures/${alias}-icon.svg`,
+      logoUrl: `/pictures/${alias}-logo.svg`,
+      settings: {
+        cycle: areas.includes('cycle'),
+        course: areas.includes('course'),
+        channel: areas.includes('channel'),
+      },
+      customFeatures: { ...morvish, title: name },
+      active: true,
+      admEmail: `contato@${alias}.example`,
+      ...fields,
+    })
+
+  add(HORIZONTE, 'Escola Horizonte', 'horizonte', 'cycle course channel', {
+    address: 'Rua das Palmeiras, 480',
+    city: 'Recife',
+    state: 'PE',
+    phone: '(81) 3333-4480',
+  })
+  add(AURORA, 'Colégio Aurora', 'aurora', 'cycle', {
+    customFeatures: { ...morvish, product: 'aurora', title: 'Colégio Aurora', colorPrimary: '#A23B72' },
+    address: 'Avenida Sete de Setembro, 1210',
+    city: 'Curitiba',
+    state: 'PR',
+    phone: '(41) 3333-1210',
+  })
+  add(BETA, 'Instituto Beta', 'beta', '', {
+    iconUrl: null,
+    address: 'Travessa do Comércio, 15',
+    city: 'Belém',
+    state: 'PA',
+    phone: '(91) 3333-0015',
+  })
+  add(PARCEIRO, 'Instituto Parceiro', 'parceiro', 'cycle course', {
+    customFeatures: {
+      ...morvish,
+      title: 'Instituto Parceiro',
+      hasPasswordRecovery: false,
+      customLogin: ['login', 'email', 'cpf'],
+    },
+    handsOff: true,
+    address: 'Rua da Bahia, 902',
+    city: 'Belo Horizonte',
+    state: 'MG',
+    phone: '(31) 3333-0902',
+  })
+  add(MORVISH, 'Morvish', 'morvish', 'cycle course channel', {
+    address: 'Rua Augusta, 77',
+    city: 'São Paulo',
+    state: 'SP',
+    phone: '(11) 3333-0077',
+  })
+})

@@ -1,0 +1,74 @@
+import { members } from '../access'
+import { reply, type Resource } from '../jsonApi'
+import type { Row, World } from '../tables'
+
+export type RoleName = 'super_admin' | 'admin' | 'editor' | 'viewer' | 'gestor'
+
+export interface User extends Row {
+  name: string | null
+  email: string | null
+  login?: string
+  cpf?: string
+  password: string | null
+  thumbUrl: string | null
+  /** Invited people are pending until they have made their profile. */
+  status: 'active' | 'blocked' | 'pending'
+  confirmedAt: Date | null
+  imported: boolean
+  excludedWidgets: string[]
+  /** How the system of the person's own institution answers, and at which question. */
+  handOff?: { answer: 'confirmed' | 'outdated' | 'refused'; question: number }
+}
+
+export interface Role extends Row {
+  userId: number
+  institutionId: number
+  name: RoleName
+  active: boolean
+}
+
+export const users: Resource<User> = {
+  attributes: ['email', 'thumbUrl', 'status', 'imported'],
+  computed: { name: ({ name }) => name ?? 'pendente' },
+  hidden: { confirmedAt: ({ confirmedAt }) => confirmedAt },
+  relations: {
+    // Others see of a person only what belongs to their common institution.
+    roles: {
+      many: 'roles',
+      of: ({ id }, { world, user, institution }) =>
+        world.roles
+          .where('userId', id)
+          .filter(({ institutionId }) => (institution ? institutionId === institution.id : id === user?.id)),
+    },
+    institutions: {
+      many: 'institutions',
+      of: ({ id }, { world, user }) => (id === user?.id ? institutionsOf(world, id) : []),
+    },
+    pushDevices: {
+      many: 'pushDevices',
+      of: ({ id }, { world, user }) => (id === user?.id ? world.pushDevices.where('userId', id) : []),
+    },
+  },
+}
+
+export const roles: Resource<Role> = {
+  attributes: ['name', 'active'],
+  relations: {
+    institution: { one: 'institutions', by: 'institutionId' },
+    user: { one: 'users', by: 'userId' },
+  },
+}
+
+export function institutionsOf(world: World, userId: number) {
+  const ids = world.roles.where('userId', userId).map(({ institutionId }) => institutionId)
+  return [...new Set(ids)].map((id) => world.institutions.get(id))
+}
+
+members.get('users', ({ world, institution }) => {
+  const ids = new Set(world.roles.where('institutionId', institution.id).map(({ userId }) => userId))
+  return reply(
+    'users',
+    [...ids].map((id) => world.users.get(id)),
+    { include: ['roles'] },
+  )
+})

@@ -1,0 +1,210 @@
+import { randomUUID } from 'node:crypto'
+import { anyone, signedIn } from '../access'
+import { reply, type Resource } from '../jsonApi'
+import { Refusal } from '../refusal'
+import { textOf } from '../router'
+import type { Row, World } from '../tables'
+import { institutionsOf, type RoleName, type User } from './people'
+
+interface Session extends Row {
+  userId: number
+  token: string
+}
+
+/** A token that was sent by mail. It serves once. */
+interface Confirmation extends Row {
+  userId: number
+  kind: 'recovery' | 'invitation'
+  token: string
+}
+
+/** A sign-in that the institution's own system has yet to settle. */
+interface HandOff extends Row {
+  userId: number
+  token: string
+  questions: number
+  isPasswordRight: boolean
+}
+
+export const sessions: Resource<Session> = { attributes: [] }
+export const confirmations: Resource<Confirmation> = { attributes: [] }
+export const handOffs: Resource<HandOff> = { attributes: [] }
+
+const PASSWORD_LENGTH = 6
+
+const everythingReadable = { actions: 'read', subject: 'all' }
+const rules: Record<RoleName, { actions: string; subject: string }[]> = {
+  super_admin: [{ actions: 'manage', subject: 'all' }],
+  admin: [everythingReadable, { actions: 'manage', subject: 'User' }],
+  editor: [everythingReadable],
+  gestor: [everythingReadable],
+  viewer: [everythingReadable],
+}
+
+function rulesOf(world: World, userId: number) {
+  const held = world.roles.where('userId', userId).filter(({ active }) => active)
+  return Object.fromEntries(
+    held.map(({ institutionId }) => [
+      institutionId,
+      held.filter((role) => role.institutionId === institutionId).flatMap(({ name }) => rules[name]),
+    ]),
+  )
+}
+
+export function openSession(world: World, user: Readonly<User>): string {
+  return world.sessions.add({ userId: user.id, token: randomUUID() }).token
+}
+
+/** The person with everything that a session needs. */
+function sessionReply(world: World, user: Readonly<User>, accessToken = openSession(world, user)) {
+  return reply('users', user, {
+    asker: user,
+    attributes: ({ name, excludedWidgets }) => ({
+      name,
+      accessToken,
+      excludedWidgets,
+      company: {},
+      numericConfirmationStatus: null,
+      rules: rulesOf(world, user.id),
+    }),
+  })
+}
+
+/** Finds whoever may sign in: by e-mail, and where the institution has its own accounts by login name or CPF. */
+function findAccount(world: World, identifier: unknown, unknownStatus = 404): Readonly<User> {
+  const text = textOf(identifier).toLowerCase()
+  const digits = text.replace(/[.-]/g, '')
+  const account = world.users.all.find(
+    ({ email, login, cpf }) => text && (email === text || login === text || cpf === digits),
+  )
+  if (!account) throw new Refusal(unknownStatus, { detail: 'Não encontramos esta conta.' })
+  if (account.status === 'blocked') throw new Refusal(403, { detail: 'Esta conta está bloqueada.' })
+  if (account.status === 'pending') throw new Refusal(422, { detail: 'O convite ainda não foi aceito.' })
+  return account
+}
+
+function readPassword(value: unknown): string {
+  if (typeof value === 'string' && value.length >= PASSWORD_LENGTH) return value
+  throw new Refusal(422, { code: 'too_short', attribute: 'password' })
+}
+
+function readEmail(world: World, value: unknown, user: Readonly<User>): string {
+  const email = textOf(value).toLowerCase()
+  if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email))
+    throw new Refusal(422, { code: 'invalid', attribute: 'email' })
+  const [owner] = world.users.where('email', email)
+  if (owner && owner.id !== user.id) throw new Refusal(422, { code: 'taken', attribute: 'email' })
+  return email
+}
+
+anyone.get('check/users/:identifier', ({ world, params }) => {
+  const user = findAccount(world, params.identifier)
+  return reply('users', user, {
+    only: ['name', 'email', 'thumbUrl'],
+    meta: {
+      hasName: Boolean(user.name),
+      hasPassword: Boolean(user.password) && !user.handOff,
+      allowImportOnLogin: Boolean(user.handOff),
+    },
+  })
+})
+
+// Nothing proves who asks, so this makes a first password and never replaces one.
+anyone.put('check/users/:identifier', ({ world, params, attributes }) => {
+  const user = findAccount(world, params.identifier)
+  if (user.password || user.handOff) throw new Refusal(403, { detail: 'Esta conta já tem uma senha.' })
+  const name = user.name ?? textOf(attributes.name)
+  if (!name) throw new Refusal(422, { code: 'blank', attribute: 'name' })
+  const password = readPassword(attributes.password)
+  if (attributes.passwordConfirmation !== password) {
+    throw new Refusal(422, { code: 'confirmation', attribute: 'password_confirmation' })
+  }
+  const email = user.email ?? readEmail(world, attributes.email, user)
+  return reply('users', world.users.update(user, { name, password, email }), {
+    only: ['name', 'email', 'thumbUrl'],
+  })
+})
+
+anyone.post('auth/login', ({ world, attributes }) => {
+  const user = findAccount(world, attributes.identifier)
+  const isPasswordRight = user.password !== null && user.password === attributes.password
+  if (user.handOff) return { sso_token: startHandOff(world, user, isPasswordRight) }
+  if (!isPasswordRight) throw new Refusal(401, { detail: 'A senha não confere.' })
+  return sessionReply(world, user)
+})
+
+function startHandOff(world: World, { id }: Row, isPasswordRight: boolean): string {
+  return world.handOffs.add({ userId: id, token: randomUUID(), questions: 0, isPasswordRight }).token
+}
+
+anyone.post('auth/login_confirm', ({ world, attributes }) => {
+  const [handOff] = world.handOffs.where('token', textOf(attributes.ssoToken))
+  const user = world.users.find(handOff?.userId)
+  if (!user) throw new Refusal(401)
+  const { answer, question } = user.handOff ?? { answer: 'confirmed', question: 1 }
+  const { questions } = world.handOffs.update(handOff, { questions: handOff.questions + 1 })
+  if (questions < question) throw new Refusal(404, { detail: 'O acesso ainda não foi confirmado.' })
+
+  world.handOffs.remove(handOff)
+  if (answer === 'refused' || !handOff.isPasswordRight)
+    throw new Refusal(401, { detail: 'A senha não confere.' })
+  if (answer === 'outdated') throw new Refusal(409, {}, { url: 'https://parceiro.example/cadastro' })
+  return sessionReply(world, user)
+})
+
+anyone.post('auth/reset_password', ({ world, attributes, sendMail, pageAddress }) => {
+  const user = findAccount(world, attributes.email, 424)
+  if (user.imported || user.handOff || !user.email) {
+    throw new Refusal(400, { detail: 'A senha desta conta pertence a outra instituição.' })
+  }
+  const aliases = institutionsOf(world, user.id).map(({ subdomainAlias }) => subdomainAlias)
+  const alias = aliases.find((alias) => alias === attributes.subdomain) ?? aliases[0]
+  const { token } = world.confirmations.add({ userId: user.id, kind: 'recovery', token: randomUUID() })
+  sendMail({ to: user.email, subject: 'Recupere sua senha', link: pageAddress(alias, `/recovery/${token}`) })
+})
+
+function findConfirmation(world: World, token: unknown, kind?: Confirmation['kind']) {
+  const [confirmation] = world.confirmations.where('token', textOf(token))
+  if (!confirmation || (kind && confirmation.kind !== kind)) throw new Refusal(404)
+  return confirmation
+}
+
+anyone.get('auth/confirm_token_exists', ({ world, query }) => {
+  findConfirmation(world, query.get('confirmation_token'))
+})
+
+anyone.post('auth/reset_password_confirm', ({ world, attributes }) => {
+  const confirmation = findConfirmation(world, attributes.confirmationToken, 'recovery')
+  const password = readPassword(attributes.password)
+  world.confirmations.remove(confirmation)
+  return sessionReply(world, world.users.update({ id: confirmation.userId }, { password }))
+})
+
+anyone.post('auth/new_user_confirm', ({ world, attributes }) => {
+  const confirmation = findConfirmation(world, attributes.confirmationToken, 'invitation')
+  const name = textOf(attributes.name)
+  if (!name) throw new Refusal(422, { code: 'blank', attribute: 'name' })
+  const password = readPassword(attributes.password)
+  world.confirmations.remove(confirmation)
+  const user = world.users.update(
+    { id: confirmation.userId },
+    { name, password, status: 'active', confirmedAt: new Date() },
+  )
+  if (institutionsOf(world, user.id).some(({ handsOff }) => handsOff)) {
+    return { sso_token: startHandOff(world, user, true), email: user.email }
+  }
+  return sessionReply(world, user)
+})
+
+signedIn.get('user', ({ world, user, token }) => sessionReply(world, user, token))
+
+signedIn.put('user', ({ world, user, attributes }) => {
+  const changes: Partial<User> = {}
+  if ('email' in attributes) changes.email = readEmail(world, attributes.email, user)
+  if ('name' in attributes) changes.name = textOf(attributes.name) || user.name
+  if ('thumbUrl' in attributes) changes.thumbUrl = textOf(attributes.thumbUrl) || null
+  if ('password' in attributes) changes.password = readPassword(attributes.password)
+  if (Array.isArray(attributes.excludedWidgets))
+    changes.excludedWidgets = attributes.excludedWidgets.map(String)
+  return reply('users', world.users.update(user, changes))
+})
