@@ -1,6 +1,6 @@
 import type { IncomingHttpHeaders } from 'node:http'
 import { toCamelCase } from '../src/helpers/stringHelpers'
-import type { Documents } from './documentsStandIn'
+import type { Documents } from './documents'
 import type { Context } from './jsonApi'
 
 export interface Mail {

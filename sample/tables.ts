@@ -1,4 +1,4 @@
-import type { Documents } from './documentsStandIn'
+import type { Documents } from './documents'
 import type { Resource } from './jsonApi'
 import { Refusal } from './refusal'
 import type * as resources from './resources'
