@@ -1,0 +1,6 @@
+export { default as Button } from './Button/index.vue'
+export { default as ButtonSidebar } from './ButtonSidebar/index.vue'
+export { default as LoginFooter } from './LoginFooter/index.vue'
+export { default as Icon } from './Icon/index.vue'
+export { default as Input } from './Input/index.vue'
+export { default as SVG } from './SVG/index.vue'
