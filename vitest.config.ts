@@ -1,7 +1,7 @@
 import { configDefaults, defineConfig, mergeConfig } from 'vitest/config'
-import viteConfig from './vite.config'
+import viteConfig from './vite.config.ts'
 
-const plain = ['src/{helpers,domain}/**/*.test.ts', 'sample/**/*.test.ts', 'tools/**/*.test.ts']
+const plain = ['src/{helpers,domain,services}/**/*.test.ts', 'sample/**/*.test.ts', 'tools/**/*.test.ts']
 
 export default mergeConfig(
   viteConfig,
