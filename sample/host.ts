@@ -1,9 +1,11 @@
 import { readFile } from 'node:fs/promises'
-import type { IncomingMessage, ServerResponse } from 'node:http'
+import type { IncomingMessage, Server, ServerResponse } from 'node:http'
 import { extname, join, resolve, sep } from 'node:path'
 import { promisify } from 'node:util'
 import { gzip } from 'node:zlib'
+import { drawPortrait } from './portraits'
 
+const root = join(import.meta.dirname, '..')
 const compress = promisify(gzip)
 
 const types: Record<string, string> = {
@@ -23,58 +25,104 @@ const types: Record<string, string> = {
   '.woff2': 'font/woff2',
 }
 
-/** Serves a folder of files. What it doesn't have it leaves to the caller. */
-export function serveFolder(folder: string) {
-  const root = resolve(folder)
+interface HostOptions {
+  settings?: Record<string, string>
+  /** The folder of the built app, seen from the project's own. */
+  dist?: string
+  /** Serves the app from its sources instead. */
+  dev?: boolean
+}
 
-  return async function serve(request: IncomingMessage, response: ServerResponse, path: string) {
-    const file = join(root, decodePath(path))
-    if (!file.startsWith(root + sep)) return false
-    const content = await readFile(file).catch(() => undefined)
-    if (!content) return false
-    // The name of a built file changes with its content.
-    const isHashed = /^\/assets\//.test(path)
-    await send(
-      request,
-      response,
-      content,
-      extname(file),
-      isHashed ? 'max-age=31536000, immutable' : 'no-cache',
-    )
-    return true
+type Serve = (request: IncomingMessage, response: ServerResponse, path: string) => Promise<void>
+
+/** Serves the app: its files, and for every other path its one page. */
+export async function createHost(
+  server: Server,
+  { settings = {}, dist = 'dist', dev = false }: HostOptions,
+): Promise<{ serve: Serve; close(): Promise<void> }> {
+  const pictures = join(import.meta.dirname, 'pictures')
+  const app = dev ? await serveSources(server, settings) : serveBuild(resolve(root, dist), settings)
+
+  async function serve(request: IncomingMessage, response: ServerResponse, path: string) {
+    const [, portrait] = /^\/pictures\/people\/(\d+)\.svg$/.exec(path) ?? []
+    const picture = portrait
+      ? drawPortrait(Number(portrait))
+      : path.startsWith('/pictures/') && (await readFrom(pictures, path.slice('/pictures'.length)))
+    if (picture) await send(request, response, '.svg', picture)
+    else await app.serve(request, response, path)
+  }
+  return { serve, close: app.close }
+}
+
+function serveBuild(folder: string, settings: Record<string, string>) {
+  return {
+    async serve(request: IncomingMessage, response: ServerResponse, path: string) {
+      // The name of such a file changes with its content, so a missing one is gone for good.
+      const isAsset = path.startsWith('/assets/')
+      const file = path !== '/index.html' && (await readFrom(folder, path))
+      if (file)
+        return send(
+          request,
+          response,
+          extname(path),
+          file,
+          isAsset ? 'max-age=31536000, immutable' : undefined,
+        )
+      const page = isAsset ? undefined : await readFrom(folder, '/index.html')
+      if (page) return send(request, response, '.html', withSettings(page.toString(), settings))
+      response.writeHead(404, { 'Content-Type': types['.txt'] })
+      response.end(isAsset ? 'Not found' : 'The app is not built yet: npm run build')
+    },
+    close: async () => {},
   }
 }
 
-function decodePath(path: string): string {
+async function serveSources(server: Server, settings: Record<string, string>) {
+  const { createServer } = await import('vite')
+  const vite = await createServer({
+    root,
+    appType: 'custom',
+    server: { middlewareMode: true, hmr: { server } },
+  })
+  return {
+    async serve(request: IncomingMessage, response: ServerResponse, path: string) {
+      await new Promise<void>((next) => vite.middlewares(request, response, () => next()))
+      const page = withSettings(await readFile(join(root, 'index.html'), 'utf8'), settings)
+      await send(request, response, '.html', await vite.transformIndexHtml(path, page))
+    },
+    close: () => vite.close(),
+  }
+}
+
+/** A file of the folder. No path leads out of it. */
+async function readFrom(folder: string, path: string): Promise<Buffer | undefined> {
   try {
-    return decodeURIComponent(path)
+    const file = join(folder, decodeURIComponent(path))
+    return file.startsWith(folder + sep) ? await readFile(file) : undefined
   } catch {
-    return ''
+    return undefined
   }
 }
 
-export async function send(
+async function send(
   request: IncomingMessage,
   response: ServerResponse,
-  content: Buffer | string,
   extension: string,
+  content: Buffer | string,
   caching = 'no-cache',
 ) {
   const type = types[extension] ?? 'application/octet-stream'
-  const headers: Record<string, string> = { 'Content-Type': type, 'Cache-Control': caching }
-  const isText = type.includes('charset')
-  if (isText) headers.Vary = 'Accept-Encoding'
-  let body = Buffer.from(content)
-  if (isText && /\bgzip\b/.test(String(request.headers['accept-encoding']))) {
-    headers['Content-Encoding'] = 'gzip'
-    body = await compress(body)
-  }
-  response.writeHead(200, { ...headers, 'Content-Length': body.length })
-  response.end(request.method === 'HEAD' ? undefined : body)
+  response.setHeader('Content-Type', type)
+  response.setHeader('Cache-Control', caching)
+  if (!type.includes('charset')) return void response.end(content)
+  response.setHeader('Vary', 'Accept-Encoding')
+  if (!String(request.headers['accept-encoding']).includes('gzip')) return void response.end(content)
+  response.setHeader('Content-Encoding', 'gzip')
+  response.end(await compress(content))
 }
 
 /** Writes the settings of this installation into the page, so that they need no build. */
-export function withSettings(page: string, settings: Record<string, string>): string {
+function withSettings(page: string, settings: Record<string, string>): string {
   const text = JSON.stringify(settings).replace(/</g, '\\u003c')
-  return page.replace(/(<script[^>]*\bid="settings"[^>]*>)[^<]*/, (_, tag: string) => tag + text)
+  return page.replace(/(<script[^>]* id="settings"[^>]*>)[^<]*/, (_, tag: string) => tag + text)
 }

@@ -1,7 +1,7 @@
 import type { IncomingHttpHeaders } from 'node:http'
 import { toCamelCase } from '../src/helpers/stringHelpers'
 import type { Documents } from './documents'
-import type { Context } from './jsonApi'
+import type { Context } from './resource'
 
 export interface Mail {
   to: string
@@ -9,32 +9,29 @@ export interface Mail {
   link: string
 }
 
-/** What a request brings, and what its handler may do. */
-export interface Call extends Context {
-  method: string
-  /** Below `/api`. */
-  path: string
-  query: URLSearchParams
-  headers: IncomingHttpHeaders
-  body: unknown
-  /** `data.attributes` of the body, under camel-case names. */
-  attributes: Record<string, unknown>
-  params: Record<string, string>
+/** What a running sample offers to the handlers of its requests. */
+export interface Services {
   documents: Documents
   sendMail(mail: Mail): void
-  /** The address of a page of the app, on the host of an institution. */
+  /** The address of a page of the app on an institution's own host. */
   pageAddress(alias: string, path: string): string
 }
 
-type ParamNames<Path extends string> = Path extends `${infer Segment}/${infer Rest}`
-  ? ParamNames<Segment> | ParamNames<Rest>
-  : Path extends `:${infer Name}`
-    ? Name
-    : never
+export interface Call extends Context, Services {
+  query: URLSearchParams
+  headers: IncomingHttpHeaders
+  /** The named segments of the path. */
+  params: Record<string, string>
+  body: unknown
+  /** `data.attributes` of the body, under camel-case names. */
+  attributes: Record<string, unknown>
+}
 
-type Handler<C extends Call, Path extends string> = (
-  call: C & { params: Record<ParamNames<Path>, string> },
-) => unknown
+type Params<Path extends string> = Path extends `${infer Segment}/${infer Rest}`
+  ? Params<Segment> & Params<Rest>
+  : Path extends `:${infer Name}`
+    ? Record<Name, string>
+    : unknown
 
 interface Route {
   method: string
@@ -45,47 +42,56 @@ interface Route {
 const routes: Route[] = []
 
 /**
- * A way in: `admit` lets a call pass with what it learned of the caller, or refuses it.
- * What a handler gives is the answer: a `reply(...)`, plain JSON, or nothing.
+ * A way in for those whom `admit` lets pass; it adds to the call what it learned of them, or throws a `Refusal`.
+ * What a handler returns is the answer: a `reply(...)`, plain JSON, or nothing.
  */
 export function door<C extends Call>(admit: (call: Call) => C, prefix = '') {
-  const add =
+  const on =
     (method: string) =>
-    <Path extends string>(path: Path, handler: Handler<C, Path>) => {
-      const segments = `${prefix}/${path}`.split('/').filter(Boolean)
-      const handle = (call: Call) => handler(admit(call) as Parameters<typeof handler>[0])
-      routes.push({ method, segments, handle })
-      routes.sort(bySpecificity)
+    <Path extends string>(path: Path, handler: (call: C & { params: Params<Path> }) => unknown) => {
+      routes.push({
+        method,
+        segments: splitPath(`${prefix}/${path}`),
+        handle: (call) => handler(admit(call) as C & { params: Params<Path> }),
+      })
+      routes.sort((a, b) => rank(a).localeCompare(rank(b)))
     }
-  return { get: add('GET'), post: add('POST'), put: add('PUT'), patch: add('PATCH'), delete: add('DELETE') }
+  return { get: on('GET'), post: on('POST'), put: on('PUT'), patch: on('PATCH'), delete: on('DELETE') }
 }
 
-/** A fixed segment goes before a parameter: `users/destroy` before `users/:id`. */
-function bySpecificity(a: Route, b: Route): number {
-  const rank = ({ segments }: Route) =>
-    segments.map((segment) => (segment.startsWith(':') ? '1' : '0')).join('')
-  return rank(a).localeCompare(rank(b))
-}
+const splitPath = (path: string) => path.split('/').filter(Boolean)
+const isParam = (segment: string) => segment.startsWith(':')
+
+/** `users/destroy` is tried before `users/:id`. */
+const rank = ({ segments }: Route) => segments.map((segment) => Number(isParam(segment))).join('')
 
 export function findRoute(method: string, path: string) {
-  const parts = path.split('/').filter(Boolean)
+  const parts = splitPath(path)
   const route = routes.find(
     ({ method: verb, segments }) =>
       verb === method &&
       segments.length === parts.length &&
-      segments.every((segment, index) => segment.startsWith(':') || segment === parts[index]),
+      segments.every((segment, index) => isParam(segment) || segment === parts[index]),
   )
   if (!route) return undefined
-  const params: Record<string, string> = {}
-  route.segments.forEach((segment, index) => {
-    if (segment.startsWith(':')) params[segment.slice(1)] = decodeURIComponent(parts[index])
-  })
-  return { handle: route.handle, params }
+  const params = route.segments.flatMap((segment, index) =>
+    isParam(segment) ? [[segment.slice(1), decodeURIComponent(parts[index])]] : [],
+  )
+  return { handle: route.handle, params: Object.fromEntries(params) as Record<string, string> }
 }
 
 export function readAttributes(body: unknown): Record<string, unknown> {
-  const attributes = (body as { data?: { attributes?: object } } | undefined)?.data?.attributes
-  return Object.fromEntries(Object.entries(attributes ?? {}).map(([key, value]) => [toCamelCase(key), value]))
+  const attributes = (body as { data?: { attributes?: object } } | undefined)?.data?.attributes ?? {}
+  return Object.fromEntries(Object.entries(attributes).map(([key, value]) => [toCamelCase(key), value]))
+}
+
+/** The named ones of the attributes, as far as they were sent; whatever else came along is ignored. */
+export function changesOf<R>(
+  attributes: Record<string, unknown>,
+  ...names: (keyof R & string)[]
+): Partial<R> {
+  const sent = names.filter((name) => attributes[name] !== undefined)
+  return Object.fromEntries(sent.map((name) => [name, attributes[name]])) as Partial<R>
 }
 
 /** What was typed into a field; empty when it is missing or no text. */

@@ -1,21 +1,18 @@
-import { readFile } from 'node:fs/promises'
-import { createServer, type IncomingHttpHeaders, type IncomingMessage, type ServerResponse } from 'node:http'
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { join } from 'node:path'
+import { createApi, type PlannedAnswer, type RecordedRequest, type RequestMatch } from './api'
 import { createDocuments } from './documents'
-import { send, serveFolder, withSettings } from './host'
-import { Reply, writeDocument } from './jsonApi'
-import { Refusal } from './refusal'
+import { createHost } from './host'
 import * as resources from './resources'
+import { notify, type Notification } from './resources/notifications'
 import { openSession } from './resources/signIn'
-import { findRoute, readAttributes, type Call, type Mail } from './router'
+import type { Mail } from './router'
 import { createWorld, type World } from './tables'
-
-export type { Mail, World }
 
 export interface SampleOptions {
   /** Any free one by default. */
   port?: number
+  /** Prints no mails. */
   quiet?: boolean
   /** Settings of the app that differ from its defaults. */
   settings?: Record<string, string>
@@ -23,29 +20,6 @@ export interface SampleOptions {
   dist?: string
   /** Serves the app from its sources instead. */
   dev?: boolean
-}
-
-export interface RecordedRequest {
-  method: string
-  /** Below `/api`, without the query. */
-  path: string
-  query: URLSearchParams
-  headers: IncomingHttpHeaders
-  body: unknown
-}
-
-export interface PlannedAnswer {
-  status?: number
-  body?: unknown
-  /** In milliseconds. Without a status or body the usual answer follows. */
-  delay?: number
-  /** Closes the connection without an answer. */
-  drop?: boolean
-}
-
-interface Match {
-  method?: string
-  path: string | RegExp
 }
 
 export interface Sample {
@@ -57,153 +31,85 @@ export interface Sample {
   mails: Mail[]
   links: { singleSignOn: string }
   /** Plans the answer to the next request that matches. */
-  next(match: Match, answer: PlannedAnswer): void
+  next(match: RequestMatch, answer: PlannedAnswer): void
+  /** A new notification for an account, in Escola Horizonte unless it says otherwise. */
+  notify(login: string, fields?: Partial<Notification>): void
   /** The tables, for tests that arrange data. */
   world: World
-  /** A fresh world on the same port. */
+  /** A fresh world on the same port; what was recorded and planned is forgotten. */
   reset(): void
   close(): Promise<void>
 }
 
-export async function startSample(options: SampleOptions = {}): Promise<Sample> {
-  const { quiet, settings = {}, dist = 'dist' } = options
-  const requests: RecordedRequest[] = []
-  const mails: Mail[] = []
-  const planned: { match: Match; answer: PlannedAnswer }[] = []
-  const links = { singleSignOn: '' }
-  const serveFile = serveFolder(dist)
+export async function startSample({
+  port: wantedPort = 0,
+  quiet,
+  ...options
+}: SampleOptions = {}): Promise<Sample> {
   const server = createServer((request, response) => {
     handle(request, response).catch((error) => {
-      if (!quiet) console.error(error)
-      if (!response.headersSent) response.writeHead(500)
-      response.end()
+      console.error(error)
+      response.destroy()
     })
   })
   await new Promise<void>((resolve, reject) => {
-    server.once('error', reject)
-    server.listen(options.port ?? 0, '127.0.0.1', resolve)
+    server.once('error', reject).listen(wantedPort, '127.0.0.1', resolve)
   })
   const { port } = server.address() as AddressInfo
-  const pageAddress = (alias: string, path: string) => `http://${alias}.localhost:${port}${path}`
+  const host = await createHost(server, options)
+  const mails: Mail[] = []
+  let state = createState()
+  const api = createApi(() => state)
 
-  let documents = createDocuments()
-  let world = start()
+  function createState() {
+    const documents = createDocuments()
+    const world = createWorld(resources, documents)
+    const [guest] = world.users.where('email', 'mentora@escola.example')
+    const singleSignOn = pageAddress('horizonte', `/sso?token=${openSession(world, guest)}`)
+    return { documents, world, links: { singleSignOn }, sendMail, pageAddress }
+  }
 
-  function start(): World {
-    const fresh = createWorld(resources, documents)
-    const [guest] = fresh.users.where('email', 'mentora@escola.example')
-    links.singleSignOn = pageAddress('horizonte', `/sso?token=${openSession(fresh, guest)}`)
-    return fresh
+  function pageAddress(alias: string, path: string) {
+    return `http://${alias}.localhost:${port}${path}`
   }
 
   function sendMail(mail: Mail) {
     mails.push(mail)
-    if (!quiet) console.log(`\nE-mail para ${mail.to}: ${mail.subject}\n${mail.link}`)
+    if (!quiet) console.log(`\nMail to ${mail.to}: ${mail.subject}\n  ${mail.link}`)
   }
 
   async function handle(request: IncomingMessage, response: ServerResponse) {
-    const url = new URL(request.url ?? '/', `http://${request.headers.host}`)
-    if (url.pathname.startsWith('/api/')) return answerApi(request, response, url)
-    if (url.pathname.startsWith('/documents') && documents.handle(request, response, url)) return
-    if (await serveFile(request, response, url.pathname)) return
-    const page = await readFile(join(dist, 'index.html'), 'utf8')
-    await send(request, response, withSettings(page, settings), '.html')
-  }
-
-  async function answerApi(request: IncomingMessage, response: ServerResponse, url: URL) {
-    response.setHeader('Access-Control-Allow-Origin', '*')
-    response.setHeader('Access-Control-Allow-Headers', '*, Authorization')
-    response.setHeader('Access-Control-Allow-Methods', '*')
-    if (request.method === 'OPTIONS') return void response.writeHead(204).end()
-
-    const { method = 'GET', headers } = request
-    const recorded: RecordedRequest = {
-      method,
-      path: url.pathname.slice('/api'.length),
-      query: url.searchParams,
-      headers,
-      body: undefined,
-    }
-    requests.push(recorded)
-    recorded.body = await readBody(request)
-
-    const plan = planned.find(
-      ({ match }) =>
-        (!match.method || match.method === method) &&
-        (typeof match.path === 'string' ? match.path === recorded.path : match.path.test(recorded.path)),
-    )
-    if (plan) {
-      planned.splice(planned.indexOf(plan), 1)
-      const { status, body, delay, drop } = plan.answer
-      if (delay) await new Promise((resolve) => setTimeout(resolve, delay))
-      if (drop) return void request.socket.destroy()
-      if (status || body !== undefined) return sendJson(response, status ?? 200, body)
-    }
-
-    try {
-      const route = findRoute(method, recorded.path)
-      if (!route) throw new Refusal(404, { detail: `${method} ${recorded.path}` })
-      const call: Call = {
-        ...recorded,
-        attributes: readAttributes(recorded.body),
-        params: route.params,
-        world,
-        documents,
-        sendMail,
-        pageAddress,
-      }
-      const result = await route.handle(call)
-      if (result instanceof Reply)
-        sendJson(response, result.options.status ?? 200, writeDocument(result, call, url))
-      else sendJson(response, result === undefined ? 204 : 200, result)
-    } catch (error) {
-      if (!(error instanceof Refusal)) console.error(error)
-      const refusal = error instanceof Refusal ? error : new Refusal(500)
-      sendJson(response, refusal.status, refusal.body)
-    }
+    const url = new URL(`http://${request.headers.host}${request.url}`)
+    const [, root] = url.pathname.split('/')
+    if (root === 'api') await api.handle(request, response, url)
+    else if (root === 'documents') state.documents.handle(request, response, url)
+    else await host.serve(request, response, url.pathname)
   }
 
   return {
     url: `http://127.0.0.1:${port}`,
     port,
-    requests,
     mails,
-    links,
-    next: (match, answer) => void planned.push({ match, answer }),
+    requests: api.requests,
+    next: api.next,
+    notify: (login, fields) => notify(state, login, fields),
     get world() {
-      return world
+      return state.world
+    },
+    get links() {
+      return state.links
     },
     reset() {
-      documents.close()
-      documents = createDocuments()
-      world = start()
-      requests.length = mails.length = planned.length = 0
+      state.documents.close()
+      state = createState()
+      api.reset()
+      mails.length = 0
     },
     async close() {
-      documents.close()
+      state.documents.close()
+      await host.close()
       server.closeAllConnections()
       await new Promise((resolve) => server.close(resolve))
     },
   }
-}
-
-async function readBody(request: IncomingMessage): Promise<unknown> {
-  const chunks: Buffer[] = []
-  for await (const chunk of request) chunks.push(chunk)
-  const text = Buffer.concat(chunks).toString()
-  if (!text) return undefined
-  try {
-    return JSON.parse(text)
-  } catch {
-    return text
-  }
-}
-
-function sendJson(response: ServerResponse, status: number, body: unknown) {
-  const text = body === undefined ? '' : JSON.stringify(body)
-  response.writeHead(status, {
-    'Content-Type': 'application/vnd.api+json',
-    'Content-Length': Buffer.byteLength(text),
-  })
-  response.end(text)
 }

@@ -1,5 +1,5 @@
 import type { Documents } from './documents'
-import type { Resource } from './jsonApi'
+import type { Resource } from './resource'
 import { Refusal } from './refusal'
 import type * as resources from './resources'
 

@@ -1,7 +1,4 @@
-import { signedIn } from '../access'
-import { reply, type Resource } from '../jsonApi'
-import { textOf } from '../router'
-import type { Row } from '../tables'
+import { reply, signedIn, textOf, type Resource, type Row } from '../kit'
 
 interface PushDevice extends Row {
   userId: number

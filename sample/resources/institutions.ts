@@ -1,8 +1,16 @@
-import { administrators, anyone, members } from '../access'
-import { reply, type Resource } from '../jsonApi'
-import { Refusal } from '../refusal'
-import { textOf } from '../router'
-import { seed, type Row, type World } from '../tables'
+import {
+  administrators,
+  anyone,
+  changesOf,
+  members,
+  Refusal,
+  reply,
+  seed,
+  textOf,
+  type Resource,
+  type Row,
+  type World,
+} from '../kit'
 
 export interface Institution extends Row {
   name: string
@@ -35,11 +43,19 @@ export const BETA = 3
 export const PARCEIRO = 4
 export const MORVISH = 5
 
+/** What the sign-in page of an institution may know before anyone has signed in. */
+const publicAttributes = [
+  'name',
+  'subdomain',
+  'subdomainAlias',
+  'iconUrl',
+  'logoUrl',
+  'settings',
+  'customFeatures',
+] as const
+
 export const institutions: Resource<Institution> = {
-  attributes: [
-    ...(['name', 'subdomain', 'subdomainAlias', 'iconUrl', 'logoUrl', 'settings', 'customFeatures'] as const),
-    ...(['active', 'address', 'admEmail', 'city', 'phone', 'state'] as const),
-  ],
+  attributes: [...publicAttributes, 'active', 'address', 'admEmail', 'city', 'phone', 'state'],
 }
 
 function findByAlias(world: World, alias: string) {
@@ -51,40 +67,37 @@ function findByAlias(world: World, alias: string) {
 anyone.get('institutions/institution_by_subdomain', ({ world, query }) => {
   const institution = findByAlias(world, query.get('value') ?? '')
   if (!institution) throw new Refusal(404)
-  return reply('institutions', institution, {
-    only: ['name', 'subdomain', 'subdomainAlias', 'iconUrl', 'logoUrl', 'settings', 'customFeatures'],
-  })
+  return reply('institutions', institution, { only: publicAttributes })
 })
 
 members.get('', ({ institution }) => reply('institutions', institution))
 
 administrators.put('', ({ world, institution, attributes, body }) => {
-  // The form sends the whole record back: the alias has a request of its own, of another type.
+  // The settings form sends the whole record back. The alias changes by a request of its own, of another type.
   const isAlias = (body as { data?: { type?: string } }).data?.type === 'institution'
-  return reply(
-    'institutions',
-    world.institutions.update(
-      institution,
-      isAlias ? readAlias(world, institution, attributes.subdomainAlias) : readForm(attributes),
-    ),
-  )
+  const changes = isAlias
+    ? { subdomainAlias: readAlias(world, institution, attributes.subdomainAlias) }
+    : changesOf<Institution>(
+        attributes,
+        'name',
+        'address',
+        'admEmail',
+        'city',
+        'phone',
+        'state',
+        'iconUrl',
+        'logoUrl',
+      )
+  return reply('institutions', world.institutions.update(institution, changes))
 })
 
-function readAlias(world: World, institution: Institution, value: unknown) {
-  const subdomainAlias = textOf(value)
-  if (!/^[a-z0-9][a-z0-9-]*$/.test(subdomainAlias)) throw new Refusal(422, { attribute: 'subdomain_alias' })
-  const owner = findByAlias(world, subdomainAlias)
-  if (owner && owner.id !== institution.id) {
-    throw new Refusal(422, { code: 'taken', attribute: 'subdomain_alias' })
-  }
-  return { subdomainAlias }
-}
-
-function readForm(attributes: Record<string, unknown>): Partial<Institution> {
-  const fields = ['name', 'address', 'admEmail', 'city', 'phone', 'state', 'iconUrl', 'logoUrl'] as const
-  return Object.fromEntries(
-    fields.filter((field) => field in attributes).map((field) => [field, attributes[field] || null]),
-  )
+function readAlias(world: World, { id }: Row, value: unknown): string {
+  const alias = textOf(value)
+  if (!/^[a-z0-9][a-z0-9-]*$/.test(alias))
+    throw new Refusal(422, { code: 'invalid', attribute: 'subdomain_alias' })
+  const owner = findByAlias(world, alias)
+  if (owner && owner.id !== id) throw new Refusal(422, { code: 'taken', attribute: 'subdomain_alias' })
+  return alias
 }
 
 const morvish = { product: 'morvish', colorPrimary: '#2B8FBA', hasSupport: true, hasPasswordRecovery: true }

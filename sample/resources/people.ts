@@ -1,6 +1,4 @@
-import { members } from '../access'
-import { reply, type Resource } from '../jsonApi'
-import type { Row, World } from '../tables'
+import { members, reply, type Resource, type Row, type World } from '../kit'
 
 export type RoleName = 'super_admin' | 'admin' | 'editor' | 'viewer' | 'gestor'
 
@@ -42,11 +40,11 @@ export const users: Resource<User> = {
     },
     institutions: {
       many: 'institutions',
-      of: ({ id }, { world, user }) => (id === user?.id ? institutionsOf(world, id) : []),
+      of: ({ id }, { world, user }) => (id === user?.id ? institutionsOf(world, id) : undefined),
     },
     pushDevices: {
       many: 'pushDevices',
-      of: ({ id }, { world, user }) => (id === user?.id ? world.pushDevices.where('userId', id) : []),
+      of: ({ id }, { world, user }) => (id === user?.id ? world.pushDevices.where('userId', id) : undefined),
     },
   },
 }

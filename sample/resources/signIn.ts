@@ -1,9 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { anyone, signedIn } from '../access'
-import { reply, type Resource } from '../jsonApi'
-import { Refusal } from '../refusal'
-import { textOf } from '../router'
-import type { Row, World } from '../tables'
+import { anyone, Refusal, reply, signedIn, textOf, type Resource, type Row, type World } from '../kit'
 import { institutionsOf, type RoleName, type User } from './people'
 
 interface Session extends Row {
@@ -83,9 +79,20 @@ function findAccount(world: World, identifier: unknown, unknownStatus = 404): Re
   return account
 }
 
-function readPassword(value: unknown): string {
-  if (typeof value === 'string' && value.length >= PASSWORD_LENGTH) return value
-  throw new Refusal(422, { code: 'too_short', attribute: 'password' })
+function readPassword({ password, passwordConfirmation = password }: Record<string, unknown>): string {
+  if (typeof password !== 'string' || password.length < PASSWORD_LENGTH) {
+    throw new Refusal(422, { code: 'too_short', attribute: 'password' })
+  }
+  if (passwordConfirmation !== password) {
+    throw new Refusal(422, { code: 'confirmation', attribute: 'password_confirmation' })
+  }
+  return password
+}
+
+function readName(value: unknown): string {
+  const name = textOf(value)
+  if (!name) throw new Refusal(422, { code: 'blank', attribute: 'name' })
+  return name
 }
 
 function readEmail(world: World, value: unknown, user: Readonly<User>): string {
@@ -113,12 +120,8 @@ anyone.get('check/users/:identifier', ({ world, params }) => {
 anyone.put('check/users/:identifier', ({ world, params, attributes }) => {
   const user = findAccount(world, params.identifier)
   if (user.password || user.handOff) throw new Refusal(403, { detail: 'Esta conta já tem uma senha.' })
-  const name = user.name ?? textOf(attributes.name)
-  if (!name) throw new Refusal(422, { code: 'blank', attribute: 'name' })
-  const password = readPassword(attributes.password)
-  if (attributes.passwordConfirmation !== password) {
-    throw new Refusal(422, { code: 'confirmation', attribute: 'password_confirmation' })
-  }
+  const name = user.name ?? readName(attributes.name)
+  const password = readPassword(attributes)
   const email = user.email ?? readEmail(world, attributes.email, user)
   return reply('users', world.users.update(user, { name, password, email }), {
     only: ['name', 'email', 'thumbUrl'],
@@ -175,16 +178,15 @@ anyone.get('auth/confirm_token_exists', ({ world, query }) => {
 
 anyone.post('auth/reset_password_confirm', ({ world, attributes }) => {
   const confirmation = findConfirmation(world, attributes.confirmationToken, 'recovery')
-  const password = readPassword(attributes.password)
+  const password = readPassword(attributes)
   world.confirmations.remove(confirmation)
   return sessionReply(world, world.users.update({ id: confirmation.userId }, { password }))
 })
 
 anyone.post('auth/new_user_confirm', ({ world, attributes }) => {
   const confirmation = findConfirmation(world, attributes.confirmationToken, 'invitation')
-  const name = textOf(attributes.name)
-  if (!name) throw new Refusal(422, { code: 'blank', attribute: 'name' })
-  const password = readPassword(attributes.password)
+  const name = readName(attributes.name)
+  const password = readPassword(attributes)
   world.confirmations.remove(confirmation)
   const user = world.users.update(
     { id: confirmation.userId },
@@ -201,9 +203,9 @@ signedIn.get('user', ({ world, user, token }) => sessionReply(world, user, token
 signedIn.put('user', ({ world, user, attributes }) => {
   const changes: Partial<User> = {}
   if ('email' in attributes) changes.email = readEmail(world, attributes.email, user)
-  if ('name' in attributes) changes.name = textOf(attributes.name) || user.name
+  if ('name' in attributes) changes.name = readName(attributes.name)
   if ('thumbUrl' in attributes) changes.thumbUrl = textOf(attributes.thumbUrl) || null
-  if ('password' in attributes) changes.password = readPassword(attributes.password)
+  if ('password' in attributes) changes.password = readPassword(attributes)
   if (Array.isArray(attributes.excludedWidgets))
     changes.excludedWidgets = attributes.excludedWidgets.map(String)
   return reply('users', world.users.update(user, changes))

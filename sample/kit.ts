@@ -1,0 +1,7 @@
+// What a file in `resources` is made of.
+export { administrators, allow, anyone, members, signedIn } from './access'
+export { Refusal } from './refusal'
+export { reply } from './reply'
+export type { Resource } from './resource'
+export { changesOf, textOf } from './router'
+export { seed, type Row, type World } from './tables'

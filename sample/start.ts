@@ -1,0 +1,43 @@
+import { settings } from '../src/platform/settings'
+import { startSample } from './server'
+
+const environment = Object.fromEntries(
+  Object.keys(settings).flatMap((name) =>
+    process.env[name] === undefined ? [] : [[name, process.env[name]!]],
+  ),
+)
+const port = Number(process.env.PORT || 8080)
+
+try {
+  const sample = await startSample({ port, settings: environment, dev: process.argv.includes('--dev') })
+  const institution = environment.INSTITUTION_DOMAIN ?? 'horizonte'
+  console.log(`
+  http://${institution}.localhost:${port}
+
+Accounts at @escola.example, password aprender123:
+  admin, editora, gestora, super   administrator, editor, manager, super-administrator
+  mentora, professor               teachers; professor has notifications
+  rede                             works in three institutions
+  nova, semnome                    make their first profile
+  convidada, bloqueada, importada  are turned away, each in its own way
+At http://parceiro.localhost:${port}, by login name or at @parceiro.example:
+  sincronizada, desatualizada, recusada, sememail
+
+Single sign-on as mentora:
+  ${sample.links.singleSignOn}
+
+"n" and Enter sends professor a notification. Ctrl+C ends the server.`)
+
+  process.stdin.on('data', (line) => {
+    if (line.toString().trim().toLowerCase() === 'n') sample.notify('professor')
+  })
+} catch (error) {
+  const { code, message } = error as NodeJS.ErrnoException
+  if (!code) throw error
+  console.error(
+    code === 'EADDRINUSE'
+      ? `Port ${port} is taken by another program. Choose another one: PORT=${port + 1} npm start`
+      : `The server can't start: ${message}`,
+  )
+  process.exitCode = 1
+}
