@@ -1,3 +1,4 @@
+import { EventSource } from 'eventsource'
 import { afterAll, afterEach } from 'vitest'
 import { startSample } from '../sample/server'
 
@@ -9,6 +10,9 @@ page.id = 'settings'
 page.type = 'application/json'
 page.textContent = JSON.stringify({ API_URL: `${sample.url}/api`, ACTION_CABLE_URL: `${sample.url}/cable` })
 document.head.append(page)
+
+// Browsers have one.
+globalThis.EventSource = EventSource
 
 afterEach(() => sample.reset())
 afterAll(() => sample.close())

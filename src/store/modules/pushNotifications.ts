@@ -1,0 +1,60 @@
+import { sameId } from '@/helpers/ids'
+import { path } from '@/helpers/path'
+import { apiClient, atRoot } from '@/services/clients'
+import type { ApiResource, HttpResult } from '@/services/http'
+import { normalizeDocument, type NormalizedRecord } from '@/services/jsonApi'
+import { send } from '../send'
+import type { RootContext } from '../typing'
+
+export type PushDevice = NormalizedRecord<{ token: string; platform: string; product: string }>
+
+interface State {
+  device: PushDevice | { id: null; attributes: { token: null } }
+}
+
+type Context = RootContext<State>
+
+const none = (): State['device'] => ({ id: null, attributes: { token: null } })
+
+/** The phone's registration for push messages. */
+export default {
+  belongsTo: 'user' as const,
+
+  state: (): State => ({ device: none() }),
+
+  getters: {
+    getDevice: (state: State): State['device'] => state.device,
+  },
+
+  mutations: {
+    setDevice: (state: State, device: PushDevice) => void (state.device = device),
+    resetDevice: (state: State) => void (state.device = none()),
+  },
+
+  actions: {
+    async registerDevice(
+      { state, getters, commit }: Context,
+      { token, platform }: { token: string; platform: 'ios' | 'android' },
+    ): Promise<HttpResult> {
+      const { id } = state.device
+      const userId = getters.getUser.id
+      const body = { data: { attributes: { token, platform, product: 'pelmaranvos' } } }
+      const result = await send(
+        id === null
+          ? apiClient.post('devices', body, atRoot)
+          : apiClient.put(path`devices/${id}`, body, atRoot),
+      )
+      const device = normalizeDocument(result.data).pushDevices?.[(result.data.data as ApiResource).id]
+      if (device && sameId(getters.getUser.id, userId)) commit('setDevice', device as PushDevice)
+      return result
+    },
+
+    async unregisterDevice({ state, commit }: Context): Promise<HttpResult | true> {
+      const { id } = state.device
+      if (id === null) return true
+      const result = await send(apiClient.delete(path`devices/${id}`, undefined, atRoot))
+      if (state.device.id === id) commit('resetDevice')
+      return result
+    },
+  },
+}
