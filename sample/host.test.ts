@@ -1,0 +1,50 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { request } from 'node:http'
+import { afterAll, expect, test } from 'vitest'
+import { startSample } from './server'
+
+const folder = mkdtempSync(join(tmpdir(), 'host-'))
+const dist = join(folder, 'dist')
+mkdirSync(join(dist, 'assets'), { recursive: true })
+writeFileSync(join(folder, 'secret.txt'), 'secret')
+writeFileSync(join(dist, 'assets/app.js'), 'run()')
+writeFileSync(join(dist, 'index.html'), '<script type="application/json" id="settings">{}</script>')
+const settings = { PRODUCT_TITLE: '</script><b>$&' }
+const sample = await startSample({ quiet: true, dist, settings })
+
+afterAll(async () => {
+  await sample.close()
+  rmSync(folder, { recursive: true })
+})
+
+/** Unlike fetch, it sends the path as it is. */
+const get = (path: string) =>
+  new Promise<{ status?: number; caching?: string; text: string }>((resolve) => {
+    request(`${sample.url}/`, { path }, async (response) => {
+      const chunks = await response.toArray()
+      const caching = response.headers['cache-control']
+      resolve({ status: response.statusCode, caching, text: Buffer.concat(chunks).toString() })
+    }).end()
+  })
+
+test('every page of the app is the one page, with the settings of this installation', async () => {
+  for (const path of ['/', '/index.html', '/recovery/abc', '/channels/x?videoId=9']) {
+    const { text, caching } = await get(path)
+    const [, json] = /id="settings">(.*)<\/script>$/.exec(text)!
+    expect([JSON.parse(json), json.includes('<'), caching]).toEqual([settings, false, 'no-cache'])
+  }
+})
+
+test('built files are kept for good, missing ones are not mistaken for pages', async () => {
+  expect(await get('/assets/app.js')).toMatchObject({ text: 'run()', caching: 'max-age=31536000, immutable' })
+  expect((await get('/assets/old.js')).status).toBe(404)
+})
+
+test.each(['/../secret.txt', '/..%2fsecret.txt', '/assets/..%2f..%2fsecret.txt', '/%2e%2e/secret.txt', '/%'])(
+  '%s leads nowhere else',
+  async (path) => {
+    expect((await get(path)).text).not.toContain('secret')
+  },
+)
