@@ -3,7 +3,7 @@ import {
   accountDialogFor,
   canSubmit,
   emptyForm,
-  fieldErrors,
+  formErrors,
   identifierKinds,
   identifierLabel,
   introduction,
@@ -77,7 +77,7 @@ test.each<[string, SignInForm, string[]]>([
   [
     'a new account without an address',
     profile({ currentUser: {} }),
-    ['identifier', 'name', 'password', 'confirmPassword'],
+    ['email', 'name', 'password', 'confirmPassword'],
   ],
   [
     'a new account that the server tells nothing of',
@@ -102,11 +102,16 @@ test.each<[string, SignInForm, object]>([
   ],
   [
     'an address that somebody else has',
-    profile({ loginOk: false, emailTaken: true }),
-    { identifier: 'Este e-mail já está cadastrado.' },
+    profile({ loginOk: false, emailTaken: true, currentUser: {} }),
+    { email: 'Este e-mail já está cadastrado.' },
+  ],
+  [
+    'above them what none of them can show',
+    profile({ loginOk: false }),
+    { form: 'Confira seu usuário de acesso ou contate o administrador da conta' },
   ],
 ])('the fields of a profile show %s', (_, fields, errors) => {
-  expect(fieldErrors(fields)).toEqual(errors)
+  expect(formErrors(fields)).toEqual(errors)
 })
 
 test.each<[LoginStage, number, string | undefined]>([

@@ -92,7 +92,7 @@ function lacksEmail({ currentUser }: SignInForm): boolean {
   return currentUser !== null && !currentUser.email
 }
 
-export type SignInField = 'identifier' | 'name' | 'password' | 'confirmPassword'
+export type SignInField = 'identifier' | 'email' | 'name' | 'password' | 'confirmPassword'
 
 /** The fields on screen, in their order; the first one takes the focus. */
 export function shownFields(form: SignInForm): SignInField[] {
@@ -104,7 +104,7 @@ export function shownFields(form: SignInForm): SignInField[] {
       return ['password']
     case 'set_password': {
       const missing: SignInField[] = []
-      if (lacksEmail(form)) missing.push('identifier')
+      if (lacksEmail(form)) missing.push('email')
       if (!form.hasName) missing.push('name')
       return [...missing, 'password', 'confirmPassword']
     }
@@ -137,24 +137,26 @@ export function canSubmit(form: SignInForm, kinds: IdentifierKind[]): boolean {
   }
 }
 
-/** What is wrong with each field. */
-export function fieldErrors(form: SignInForm): Partial<Record<SignInField, string>> {
+/** What is wrong with each field on screen. What no field can show stands under `form`. */
+export function formErrors(form: SignInForm): Partial<Record<SignInField | 'form', string>> {
   const { loginStage, loginOk, emailTaken, name, password, confirmPassword, passwordDirty } = form
-  const errors: Partial<Record<SignInField, string>> = {}
-
-  if (emailTaken) errors.identifier = 'Este e-mail já está cadastrado.'
-  else if (!loginOk) errors.identifier = 'Confira seu usuário de acesso ou contate o administrador da conta'
-  if (!loginOk && !name) errors.name = 'Digite seu nome'
+  const refusal = emailTaken
+    ? 'Este e-mail já está cadastrado.'
+    : loginOk
+      ? undefined
+      : 'Confira seu usuário de acesso ou contate o administrador da conta'
 
   if (loginStage !== 'set_password') {
-    if (!loginOk) errors.password = 'Confira sua senha de acesso'
-  } else if (passwordDirty) {
-    if (password.length < MIN_PASSWORD_LENGTH) {
-      errors.password = `Sua senha deve conter pelo menos ${MIN_PASSWORD_LENGTH} caracteres`
-    }
-    if (confirmPassword !== password) errors.confirmPassword = 'Digite a senha novamente'
+    return { identifier: refusal, password: loginOk ? undefined : 'Confira sua senha de acesso' }
   }
-  return errors
+  const isShort = passwordDirty && password.length < MIN_PASSWORD_LENGTH
+  const isOther = passwordDirty && confirmPassword !== password
+  return {
+    [lacksEmail(form) ? 'email' : 'form']: refusal,
+    name: loginOk || name ? undefined : 'Digite seu nome',
+    password: isShort ? `Sua senha deve conter pelo menos ${MIN_PASSWORD_LENGTH} caracteres` : undefined,
+    confirmPassword: isOther ? 'Digite a senha novamente' : undefined,
+  }
 }
 
 export const buttonTexts: Record<LoginStage, string> = {
