@@ -64,6 +64,15 @@ describe('accounts', () => {
     expect((await confirm()).status).toBe(404)
   })
 
+  test('an invitation opens a session, and resets no password', async () => {
+    const [guest] = sample.world.users.where('email', 'convidada@escola.example')
+    sample.world.confirmations.add({ userId: guest.id, kind: 'invitation', token: 'convite' })
+    const profile = { confirmation_token: 'convite', name: 'Clara', password: 'segredo1' }
+    expect((await visitor.call('POST', 'auth/reset_password_confirm', profile)).status).toBe(404)
+    const { body } = await visitor.call('POST', 'auth/new_user_confirm', profile)
+    expect(body.data.attributes).toMatchObject({ name: 'Clara', status: 'active' })
+  })
+
   test('an e-mail belongs to one account, a device to its owner', async () => {
     const [admin, professor] = [await signIn(sample, 'admin'), await signIn(sample, 'professor')]
     const { body } = await professor.call('PUT', 'user', { email: 'Admin@escola.example', name: 'X' })

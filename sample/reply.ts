@@ -17,7 +17,7 @@ interface ReplyOptions<R> {
   include?: string[]
   /** Attributes of this answer alone. */
   attributes?: Read<R, Record<string, unknown>>
-  /** The only columns that this answer tells. */
+  /** The only columns that this answer tells, without any relation. */
   only?: readonly (keyof R & string)[]
   meta?: Record<string, unknown>
   status?: number
@@ -118,7 +118,9 @@ export function writeDocument({ table, data, options }: Reply, asked: Context, a
     }
   }
 
-  const tree = readInclude([...(options.include ?? []), ...splitList(query.get('include'))])
+  const tree = readInclude(
+    options.only ? [] : [...(options.include ?? []), ...splitList(query.get('include'))],
+  )
   const records = [...written.values()]
   primary.forEach((row) => include(table, row, tree))
   return {

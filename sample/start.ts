@@ -39,5 +39,5 @@ Single sign-on as mentora:
       ? `Port ${port} is taken by another program. Choose another one: PORT=${port + 1} npm start`
       : `The server can't start: ${message}`,
   )
-  process.exitCode = 1
+  process.exit(1)
 }

@@ -9,7 +9,7 @@ type Places = Partial<Record<number, RoleName>>
 
 function addAccount(
   world: World,
-  email: string | null,
+  email: string,
   name: string | null,
   places: Places,
   fields: Partial<User> = {},
@@ -59,19 +59,19 @@ seed((world) => {
 
 // These sign in through the system of Instituto Parceiro.
 seed((world) => {
-  const add = (login: string, name: string, cpf: string, handOff: User['handOff'], email?: null) =>
+  const add = (login: string, name: string, cpf: string, handOff: User['handOff'], fields?: Partial<User>) =>
     addAccount(
       world,
-      email === null ? null : `${login}@parceiro.example`,
+      `${login}@parceiro.example`,
       name,
       { [PARCEIRO]: 'viewer' },
-      { login, cpf, handOff },
+      { login, cpf, handOff, ...fields },
     )
 
   add('sincronizada', 'Márcia Teles', '52998224725', { answer: 'confirmed', question: 3 })
   add('desatualizada', 'Rosana Peixoto', '11144477735', { answer: 'outdated', question: 1 })
   add('recusada', 'Tereza Bittencourt', '39053344705', { answer: 'refused', question: 1 })
-  add('sememail', 'Paula Siqueira', '86288366757', { answer: 'confirmed', question: 1 }, null)
+  add('sememail', 'Paula Siqueira', '86288366757', { answer: 'confirmed', question: 1 }, { email: null })
 })
 
 const women = [
@@ -135,11 +135,11 @@ function loginOf(name: string): string {
 
 // Everybody else: enough people for lists with pages, in every state that a list shows.
 seed((world) => {
-  const looks = [
+  const people = [
     ...women.map((name, index) => ({ name, look: index * 2 })),
     ...men.map((name, index) => ({ name, look: index * 2 + 1 })),
   ]
-  looks.forEach(({ name, look }, index) => {
+  people.forEach(({ name, look }, index) => {
     const places: Places = { [HORIZONTE]: index % 11 === 5 ? 'editor' : 'viewer' }
     if (index % 4 === 0) places[AURORA] = 'viewer'
     if (index % 12 === 0) places[BETA] = 'viewer'

@@ -101,13 +101,13 @@ function readAlias(world: World, { id }: Row, value: unknown): string {
 }
 
 const morvish = { product: 'morvish', colorPrimary: '#2B8FBA', hasSupport: true, hasPasswordRecovery: true }
+const everyArea = { cycle: true, course: true, channel: true }
 
 seed((world) => {
   const add = (
     id: number,
     name: string,
     alias: string,
-    areas: string,
     fields: Partial<Institution> & Pick<Institution, 'address' | 'city' | 'state' | 'phone'>,
   ) =>
     world.institutions.add({
@@ -117,38 +117,37 @@ seed((world) => {
       subdomainAlias: alias,
       iconUrl: `/pictures/${alias}-icon.svg`,
       logoUrl: `/pictures/${alias}-logo.svg`,
-      settings: {
-        cycle: areas.includes('cycle'),
-        course: areas.includes('course'),
-        channel: areas.includes('channel'),
-      },
+      settings: everyArea,
       customFeatures: { ...morvish, title: name },
       active: true,
       admEmail: `contato@${alias}.example`,
       ...fields,
     })
 
-  add(HORIZONTE, 'Escola Horizonte', 'horizonte', 'cycle course channel', {
+  add(HORIZONTE, 'Escola Horizonte', 'horizonte', {
     address: 'Rua das Palmeiras, 480',
     city: 'Recife',
     state: 'PE',
     phone: '(81) 3333-4480',
   })
-  add(AURORA, 'Colégio Aurora', 'aurora', 'cycle', {
+  add(AURORA, 'Colégio Aurora', 'aurora', {
+    settings: { cycle: true, course: false, channel: false },
     customFeatures: { ...morvish, product: 'aurora', title: 'Colégio Aurora', colorPrimary: '#A23B72' },
     address: 'Avenida Sete de Setembro, 1210',
     city: 'Curitiba',
     state: 'PR',
     phone: '(41) 3333-1210',
   })
-  add(BETA, 'Instituto Beta', 'beta', '', {
+  add(BETA, 'Instituto Beta', 'beta', {
+    settings: { cycle: false, course: false, channel: false },
     iconUrl: null,
     address: 'Travessa do Comércio, 15',
     city: 'Belém',
     state: 'PA',
     phone: '(91) 3333-0015',
   })
-  add(PARCEIRO, 'Instituto Parceiro', 'parceiro', 'cycle course', {
+  add(PARCEIRO, 'Instituto Parceiro', 'parceiro', {
+    settings: { cycle: true, course: true, channel: false },
     customFeatures: {
       ...morvish,
       title: 'Instituto Parceiro',
@@ -161,7 +160,7 @@ seed((world) => {
     state: 'MG',
     phone: '(31) 3333-0902',
   })
-  add(MORVISH, 'Morvish', 'morvish', 'cycle course channel', {
+  add(MORVISH, 'Morvish', 'morvish', {
     address: 'Rua Augusta, 77',
     city: 'São Paulo',
     state: 'SP',
