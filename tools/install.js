@@ -26,7 +26,10 @@ export function installPackages() {
 export function findChromium() {
   if (process.env.CHROMIUM) return process.env.CHROMIUM
   const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome.exe']
-  const folders = [...(process.env.PATH ?? '').split(delimiter), '/Applications/Google Chrome.app/Contents/MacOS']
+  const folders = [
+    ...(process.env.PATH ?? '').split(delimiter),
+    '/Applications/Google Chrome.app/Contents/MacOS',
+  ]
   return folders
     .flatMap((folder) => [...names, 'Google Chrome'].map((name) => join(folder, name)))
     .find((file) => existsSync(file))
@@ -36,7 +39,10 @@ export function installChromium() {
   if (findChromium()) return
   console.log('Installing Chromium...')
   try {
-    const options = { stdio: ['ignore', 'ignore', 'inherit'], env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } }
+    const options = {
+      stdio: ['ignore', 'ignore', 'inherit'],
+      env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
+    }
     const packages = ['chromium', 'fonts-noto-color-emoji']
     execFileSync('apt-get', ['update', '-q'], options)
     execFileSync('apt-get', ['install', '-yq', '--no-install-recommends', ...packages], options)

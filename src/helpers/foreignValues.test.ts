@@ -16,7 +16,9 @@ test.each([
   ['josé@escola.example', 'check/users/jos%C3%A9%40escola.example'],
 ])('%s is one segment of a path', (identifier, expected) => {
   expect(path`check/users/${identifier}`).toBe(expected)
-  expect(new URL(path`check/users/${identifier}`, 'http://host/api/').pathname).toMatch(/^\/api\/check\/users\/./)
+  expect(new URL(path`check/users/${identifier}`, 'http://host/api/').pathname).toMatch(
+    /^\/api\/check\/users\/./,
+  )
 })
 
 test.each([

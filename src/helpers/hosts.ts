@@ -1,7 +1,9 @@
 /** The first label of a host name. `localhost` and bare addresses have none. */
 export function hostLabel(host: string): string | undefined {
   const name = host.replace(/:\d+$/, '')
-  return name.includes('.') && !/^[\d.]+$/.test(name) && !name.startsWith('[') ? name.split('.')[0] : undefined
+  return name.includes('.') && !/^[\d.]+$/.test(name) && !name.startsWith('[')
+    ? name.split('.')[0]
+    : undefined
 }
 
 export function replaceHostLabel(host: string, label: string): string {

@@ -27,7 +27,10 @@ test('capitalises texts that may be empty', () => {
 })
 
 test.each([
-  ['/users?page%5Bnumber%5D=2&fields%5Busers%5D=name%2Cemail', { 'page[number]': '2', 'fields[users]': 'name%2Cemail' }],
+  [
+    '/users?page%5Bnumber%5D=2&fields%5Busers%5D=name%2Cemail',
+    { 'page[number]': '2', 'fields[users]': 'name%2Cemail' },
+  ],
   ['a?x&y=1', { x: '', y: '1' }],
   ['x=1&x=2&y=a=b', { x: '2', y: 'a' }],
   ['?nome=Jos%C3%A9', { nome: 'José' }],

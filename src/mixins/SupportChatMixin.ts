@@ -17,7 +17,10 @@ export default defineComponent({
     ]),
     hasChat(): boolean {
       const isOffered =
-        this.isAdmin || this.isEditor || this.getCustomFeatures.hasSupport || this.getCurrentProduct === DEFAULT_PRODUCT
+        this.isAdmin ||
+        this.isEditor ||
+        this.getCustomFeatures.hasSupport ||
+        this.getCurrentProduct === DEFAULT_PRODUCT
       return supportChat.isAvailable && isOffered
     },
     isMobile: () => isPhone,

@@ -5,7 +5,9 @@ import { loadScript } from './scripts'
 const isWanted = Boolean(settings.CAPTCHA_SITE_KEY) && !isShell
 
 const loaded = isWanted
-  ? loadScript(`https://www.google.com/recaptcha/api.js?render=${encodeURIComponent(settings.CAPTCHA_SITE_KEY)}`)
+  ? loadScript(
+      `https://www.google.com/recaptcha/api.js?render=${encodeURIComponent(settings.CAPTCHA_SITE_KEY)}`,
+    )
   : undefined
 
 /** The captcha shows a badge in the corner of the page: on the sign-in page of the desktop, nowhere else. */

@@ -29,7 +29,9 @@ async function createReporter(): Promise<CrashReporter> {
 }
 
 // Loaded beside the first screen; what is said before reaches it afterwards.
-const reporter = settings.CRASH_REPORTER_KEY ? createReporter().catch(() => toConsole) : Promise.resolve(toConsole)
+const reporter = settings.CRASH_REPORTER_KEY
+  ? createReporter().catch(() => toConsole)
+  : Promise.resolve(toConsole)
 
 export const crashReporter: CrashReporter = {
   notify: (error) => void reporter.then((it) => it.notify(error)),

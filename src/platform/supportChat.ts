@@ -83,7 +83,12 @@ export const supportChat = {
     const loaded = window.supportChatWidget
     if (!loaded) return
     if (email) loaded.setExternalId(email)
-    loaded.init({ token: settings.SUPPORT_CHAT_TOKEN, host: settings.SUPPORT_CHAT_HOST, locale: 'pt-BR', config })
+    loaded.init({
+      token: settings.SUPPORT_CHAT_TOKEN,
+      host: settings.SUPPORT_CHAT_HOST,
+      locale: 'pt-BR',
+      config,
+    })
     widget.value = loaded
   },
 

@@ -7,12 +7,7 @@ export type QueryValue = string | number | boolean | null | undefined | readonly
 export type Query = { readonly [key: string]: QueryValue }
 
 export type Problem =
-  | 'TIMEOUT_ERROR'
-  | 'CONNECTION_ERROR'
-  | 'NETWORK_ERROR'
-  | 'CANCEL_ERROR'
-  | 'CLIENT_ERROR'
-  | 'SERVER_ERROR'
+  'TIMEOUT_ERROR' | 'CONNECTION_ERROR' | 'NETWORK_ERROR' | 'CANCEL_ERROR' | 'CLIENT_ERROR' | 'SERVER_ERROR'
 
 /** What every request completes with, answered or not. */
 export interface HttpResult<T = ApiDocument> {
@@ -137,7 +132,10 @@ export class HttpClient {
       body: options.body,
     })
     const controller = new AbortController()
-    const timer = setTimeout(() => controller.abort('TIMEOUT_ERROR' satisfies Problem), options.timeout ?? PATIENCE)
+    const timer = setTimeout(
+      () => controller.abort('TIMEOUT_ERROR' satisfies Problem),
+      options.timeout ?? PATIENCE,
+    )
     if (method === 'GET') this.reading.add(controller)
     requestsRunning.value++
 

@@ -50,7 +50,10 @@ describe('a read document', () => {
   })
 
   test('opens each record once, so circles end', () => {
-    const [first, second] = read(course, [mod('1'), mod('2'), person])!.$courseMods as Record<string, object>[]
+    const [first, second] = read(course, [mod('1'), mod('2'), person])!.$courseMods as Record<
+      string,
+      object
+    >[]
     expect(first.$course).toMatchObject({ id: 7, createdAt: 'hoje' })
     expect(first.$course).not.toHaveProperty('$courseMods')
     expect(first.$reviewer).toHaveProperty('$school')

@@ -61,7 +61,8 @@ export function readResource<T = ResourceRecord | ResourceRecord[]>(
   const index = normalizeDocument(document)
   const records = index[toCamelCase(type)] ?? {}
   const read = ({ id }: ApiResource) => denormalizeResource(records[id], index) ?? null
-  return (Array.isArray(document.data) ? document.data.map(read) : (read(document.data) ?? undefined)) as T | undefined
+  return (Array.isArray(document.data) ? document.data.map(read) : (read(document.data) ?? undefined)) as
+    T | undefined
 }
 
 /**

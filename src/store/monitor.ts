@@ -15,6 +15,6 @@ export const monitorFailedResponse =
       void store.dispatch('logoutUser')
     }
     const error = data?.errors?.at(-1)
-    if (error) text = `${error.title}\n${error.detail}`
+    if (error) text = [error.title, error.detail].filter(Boolean).join('\n')
     if (text) console.warn(text)
   }

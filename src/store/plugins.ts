@@ -24,7 +24,10 @@ export function syncAbilityRules(store: AppStore) {
  * A module says with `belongsTo` whose data it holds.
  */
 export function emptyLeftBehind(store: AppStore, empty: (owners: string[]) => void) {
-  const current = () => ({ user: store.getters.getUser.id, institution: store.getters.getCurrentInstitution.id })
+  const current = () => ({
+    user: store.getters.getUser.id,
+    institution: store.getters.getCurrentInstitution.id,
+  })
   let former = current()
   store.subscribe(() => {
     const next = current()

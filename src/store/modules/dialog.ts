@@ -34,11 +34,22 @@ export default {
       state: State,
       { show = false, image, title, content, action1, action2, closesFirst }: Partial<DialogInfo>,
     ) {
-      state.dialogInfo = { show, image, title, content, action1: { ...action1 }, action2: { ...action2 }, closesFirst }
+      state.dialogInfo = {
+        show,
+        image,
+        title,
+        content,
+        action1: { ...action1 },
+        action2: { ...action2 },
+        closesFirst,
+      }
     },
 
     /** Opens a dialog whose first button closes it before it does anything else. */
-    openNewDialogInfo(state: State, { image, title, content, action1, action2 }: Partial<Omit<DialogInfo, 'show'>>) {
+    openNewDialogInfo(
+      state: State,
+      { image, title, content, action1, action2 }: Partial<Omit<DialogInfo, 'show'>>,
+    ) {
       state.dialogInfo = {
         show: true,
         image,

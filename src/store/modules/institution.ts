@@ -105,7 +105,8 @@ export default {
   mutations: {
     /** Lays the given fields over the current institution; another institution starts from an empty record. */
     setInstitution(state: State, fields: Partial<Institution>) {
-      const isOther = fields.id != null && state.institution.id != null && !sameId(fields.id, state.institution.id)
+      const isOther =
+        fields.id != null && state.institution.id != null && !sameId(fields.id, state.institution.id)
       const { id, ...attributes } = { ...(isOther ? none() : state.institution), ...fields }
       state.institution = { id, ...attributes }
       const entry = id != null && state.institutionList[id]
@@ -120,7 +121,10 @@ export default {
     },
     updateInstitutionFromList(
       state: State,
-      { institutionId, attributes }: { institutionId: number | string; attributes: Partial<InstitutionAttributes> },
+      {
+        institutionId,
+        attributes,
+      }: { institutionId: number | string; attributes: Partial<InstitutionAttributes> },
     ) {
       Object.assign(state.institutionList[institutionId].attributes, attributes)
     },
@@ -170,7 +174,9 @@ export default {
         deleteImageAction = { isIcon: false, isImage: false, removing: false },
       }: { institution: Record<string, unknown> & { id: number | string }; deleteImageAction?: ImageChange },
     ): Promise<HttpResult> {
-      const result = await send(apiClient.put('', { data: { type: 'institutions', attributes: institution } }))
+      const result = await send(
+        apiClient.put('', { data: { type: 'institutions', attributes: institution } }),
+      )
       await dispatch('setCurrentInstitution', institutionOf(result, institution.id))
       await dispatch('newAlert', { context: 'success', html: savedText(deleteImageAction) })
       return result

@@ -20,7 +20,8 @@ export type IdentifierAnswer = ApiDocument & {
 
 export type IdentifiedUser = Partial<User> & { id: number }
 
-const withSession = (place: string) => `${place}${place.includes('?') ? '&' : '?'}include=${sessionQuery.include}`
+const withSession = (place: string) =>
+  `${place}${place.includes('?') ? '&' : '?'}include=${sessionQuery.include}`
 
 const users = (attributes: object) => ({ data: { type: 'users', attributes } })
 
@@ -66,7 +67,10 @@ export const account = {
     )
     const user = result.data.data as ApiResource | undefined
     if (!result.data.sso_token && user?.attributes?.email) {
-      await dispatch('createSession', { apiResponse: result.data, urlRedirect: getters.getRoute.query.redirect })
+      await dispatch('createSession', {
+        apiResponse: result.data,
+        urlRedirect: getters.getRoute.query.redirect,
+      })
     }
     return result
   },
@@ -92,7 +96,11 @@ export const account = {
     { attributes, product }: { attributes: object; product?: string },
   ): Promise<HttpResult<SignInAnswer>> {
     const result = await send(
-      authClient.post<SignInAnswer>(withSession('auth/new_user_confirm'), users(attributes), headers(product)),
+      authClient.post<SignInAnswer>(
+        withSession('auth/new_user_confirm'),
+        users(attributes),
+        headers(product),
+      ),
     )
     const isHandedOver = result.data.sso_token && result.data.email
     if (!isHandedOver) await dispatch('createSession', { apiResponse: result.data })
@@ -101,7 +109,12 @@ export const account = {
 
   async signUpCpf(
     { dispatch }: Context,
-    { user, institution, cycle, group }: { user: object } & Record<'institution' | 'cycle' | 'group', string | number>,
+    {
+      user,
+      institution,
+      cycle,
+      group,
+    }: { user: object } & Record<'institution' | 'cycle' | 'group', string | number>,
   ): Promise<HttpResult> {
     const result = await send(
       authClient.post(
@@ -166,7 +179,9 @@ export const account = {
     { commit }: Context,
     { requestHeaders, ...attributes }: Record<string, unknown> & { requestHeaders?: Record<string, string> },
   ): Promise<HttpResult> {
-    const result = await send(apiClient.put('user', users(attributes), { ...atRoot, headers: requestHeaders }))
+    const result = await send(
+      apiClient.put('user', users(attributes), { ...atRoot, headers: requestHeaders }),
+    )
     commit('setUser', attributes)
     return result
   },
@@ -184,7 +199,12 @@ export const account = {
       email?: string
     },
   ): Promise<ApiDocument> {
-    const attributes = { name, password, password_confirmation: passwordConfirmation, ...(email && { email }) }
+    const attributes = {
+      name,
+      password,
+      password_confirmation: passwordConfirmation,
+      ...(email && { email }),
+    }
     const { data } = await send(
       authClient.put(
         `${path`check/users/${identifier}`}?recaptcha_action=login`,

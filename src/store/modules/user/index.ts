@@ -117,13 +117,15 @@ export default {
       userIdCookie.remove()
       Object.assign(state, nobody())
     },
-    persistUserToken: (_: UserState, { accessToken }: Pick<User, 'accessToken'>) => tokenCookie.set(accessToken ?? ''),
+    persistUserToken: (_: UserState, { accessToken }: Pick<User, 'accessToken'>) =>
+      tokenCookie.set(accessToken ?? ''),
     persistUserId: (_: UserState, { id }: { id: number | string | null }) => userIdCookie.set(id ?? ''),
     setOnline: (state: UserState, isOnline: boolean) => void (state.isOnline = isOnline),
     setShowLoader: (state: UserState, isShown: boolean) => void (state.showLoader = isShown),
     setShowContentLoader: (state: UserState, isShown: boolean) => void (state.showContentLoader = isShown),
     setWaitSingleSignOn: (state: UserState, isWaiting: boolean) => void (state.waitSingleSignOn = isWaiting),
-    setFirstRedirectFinished: (state: UserState, isDone: boolean) => void (state.firstRedirectFinished = isDone),
+    setFirstRedirectFinished: (state: UserState, isDone: boolean) =>
+      void (state.firstRedirectFinished = isDone),
     setDeviceModel: (state: UserState, model: string) => void (state.deviceModel = model),
     setDeviceManufacturer: (state: UserState, maker: string) => void (state.deviceManufacturer = maker),
 

@@ -97,7 +97,10 @@ export const session = {
     )
   },
 
-  async validateToken({ getters, dispatch }: Context, { goHome = false }: Redirect = {}): Promise<HttpResult> {
+  async validateToken(
+    { getters, dispatch }: Context,
+    { goHome = false }: Redirect = {},
+  ): Promise<HttpResult> {
     const result = await fetchSession()
     await dispatch('createSession', {
       apiResponse: result.data,
@@ -120,7 +123,12 @@ export const session = {
     const index = normalizeDocument(apiResponse)
     const attributes = index.users?.[id].attributes as Partial<User>
     const accessToken = attributes.accessToken ?? tokenCookie.get() ?? null
-    const user = { ...attributes, id: Number(id), accessToken, roles: (index.roles ?? {}) as Record<string, Role> }
+    const user = {
+      ...attributes,
+      id: Number(id),
+      accessToken,
+      roles: (index.roles ?? {}) as Record<string, Role>,
+    }
 
     const former = state.id ?? userIdCookie.get()
     if (former != null && !sameId(former, id)) {

@@ -1,0 +1,163 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { institutionCookie, tokenCookie, userIdCookie } from '@/platform/cookies'
+import { settings } from '@/platform/settings'
+import { storage } from '@/platform/storage'
+import { appAbility } from '@/services/ability'
+import { apiClient } from '@/services/clients'
+import { rootStore } from '@/store'
+import { sample } from '../../testing/setup'
+import { signInAnswers } from './modules/user/session'
+import { navigateWith } from './navigation'
+
+const { getters, commit, dispatch } = rootStore
+const places: string[] = []
+navigateWith({
+  go: (path) => void places.push(path),
+  goToSignIn: () => void places.push('sign-in'),
+  reload: () => void places.push('reload'),
+})
+
+const signIn = (login: string) =>
+  dispatch('loginUser', {
+    payload: { identifier: `${login}@escola.example`, password: 'aprender123' },
+    recaptchaToken: '',
+  })
+const choose = (institutionId: number) => dispatch('changeInstitution', { institutionId })
+
+const open = (query: Record<string, string> = {}) =>
+  commit('setRoute', { path: '/login', fullPath: '/login', params: {}, query })
+
+/** A new page over what the device has kept. */
+function restart() {
+  const cookies = document.cookie.split('; ')
+  commit('resetUser')
+  commit('resetInstitution')
+  commit('setInstitutionList', {})
+  cookies.forEach((cookie) => (document.cookie = `${cookie}; path=/`))
+  places.length = 0
+}
+
+beforeEach(async () => {
+  await dispatch('logoutUser')
+  localStorage.clear()
+  await vi.waitFor(() => expect(places).toContain('sign-in'))
+  places.length = 0
+  open()
+})
+
+describe('signing in', () => {
+  test('opens the only institution and goes home', async () => {
+    await signIn('professor')
+    expect(getters.getCurrentInstitution).toMatchObject({ id: 1, subdomainAlias: 'horizonte' })
+    expect(getters.isViewer).toBe(true)
+    expect(institutionCookie.get()).toBe('1')
+    expect(places).toEqual(['/'])
+    await apiClient.get('users')
+    expect(sample.requests.at(-1)).toMatchObject({ path: '/institutions/1/users' })
+  })
+
+  test('lets a user with several institutions choose, with the rights of each', async () => {
+    await signIn('rede')
+    expect(places).toEqual(['/institution/selection'])
+    await choose(2)
+    expect([getters.getRole, appAbility.can('manage', 'User')]).toEqual(['admin', true])
+    await choose(1)
+    expect([getters.getRole, appAbility.can('manage', 'User')]).toEqual(['viewer', false])
+    expect(getters.getCurrentProduct).toBe('morvish')
+  })
+
+  test('keeps the token out of the local storage', async () => {
+    await signIn('professor')
+    const token = tokenCookie.get()!
+    expect(token.length).toBeGreaterThan(10)
+    expect(JSON.stringify({ ...localStorage })).not.toContain(token)
+  })
+
+  test("follows the requested page on the institution's own address alone", async () => {
+    commit('setRoute', {
+      path: '/login',
+      fullPath: '/login',
+      params: {},
+      query: { redirect: '/reports/general' },
+    })
+    await signIn('professor')
+    expect(places).toEqual(['/reports/general'])
+  })
+})
+
+describe('leaving', () => {
+  test('leaves nothing to the next user', async () => {
+    await signIn('admin')
+    await dispatch('logoutUser')
+    expect([tokenCookie.get(), userIdCookie.get(), institutionCookie.get()]).toEqual([
+      undefined,
+      undefined,
+      undefined,
+    ])
+    expect([getters.getUser.id, getters.getInstitutionList, getters.isAdmin]).toEqual([null, {}, false])
+    expect(appAbility.can('manage', 'User')).toBe(false)
+    await dispatch('checkSubdomainAvailability', 'horizonte')
+    const request = sample.requests.find(({ path }) => path.endsWith('institution_by_subdomain'))
+    expect(request!.headers).not.toHaveProperty('authorization')
+    expect(storage.get(settings.STORAGE_KEY_LOGIN_INFO)).toMatchObject({ email: 'admin@escola.example' })
+  })
+
+  test("a session over another user's starts clean", async () => {
+    await signIn('rede')
+    await choose(2)
+    const former = getters.getUser.id!
+    await signIn('professor')
+    expect(getters.getCurrentInstitution.id).toBe(1)
+    expect(getters.isAdmin).toBe(false)
+    expect(signInAnswers.get(former)).toBeUndefined()
+  })
+
+  test('follows when the server refuses the token, once', async () => {
+    await signIn('professor')
+    await new Promise((resolve) => setTimeout(resolve))
+    places.length = 0
+    sample.next(
+      { path: /users/ },
+      { status: 401, body: { errors: [{ title: 'a', detail: 'b' }], actions: ['LOGOUT_USER'] } },
+    )
+    const { status } = await apiClient.get('users')
+    expect([status, getters.isLoggedIn, getters.getCurrentInstitution.id]).toEqual([401, false, null])
+    await vi.waitFor(() => expect(places).toEqual(['sign-in']))
+  })
+})
+
+describe('starting again', () => {
+  test('takes up the session from the server and stays on the page', async () => {
+    await signIn('professor')
+    restart()
+    await dispatch('initializeSession')
+    expect(getters.getUser.name).toBeTruthy()
+    expect(getters.getCurrentInstitution.id).toBe(1)
+    expect([places, getters.isFirstRedirectFinished]).toEqual([[], true])
+  })
+
+  test.each([
+    ['is out of reach', { drop: true }],
+    ['fails', { status: 500 }],
+  ])('comes back from the device while the server %s', async (_, answer) => {
+    await signIn('professor')
+    restart()
+    sample.next({ path: '/user' }, answer)
+    await dispatch('initializeSession')
+    expect(getters.getUser.email).toBe('professor@escola.example')
+    expect(getters.getCurrentInstitution.id).toBe(1)
+    expect((await apiClient.get('users')).ok).toBe(true)
+    await vi.waitFor(() => expect(getters.getAlerts[0].html).toMatch(/^Carregando dados locais/))
+  })
+
+  test('ends at the sign-in page when the session is over', async () => {
+    await signIn('professor')
+    restart()
+    tokenCookie.set('an-expired-token')
+    await dispatch('initializeSession')
+    expect([getters.isLoggedIn, getters.shouldAwaitSingleSignOn]).toEqual([false, false])
+    expect(Object.keys(localStorage).some((key) => key.startsWith(settings.STORAGE_KEY_OFFLINE_USER))).toBe(
+      false,
+    )
+  })
+})
