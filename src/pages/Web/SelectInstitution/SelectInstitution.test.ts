@@ -1,0 +1,29 @@
+import { mount } from '@vue/test-utils'
+import { Quasar } from 'quasar'
+import { expect, test, vi } from 'vitest'
+import { rootStore } from '@/store'
+import { navigateWith } from '@/store/navigation'
+import SelectInstitution from './SelectInstitution.vue'
+
+const { getters, dispatch } = rootStore
+const places: string[] = []
+navigateWith({ go: (place) => void places.push(place), goToSignIn() {}, reload() {} })
+
+test('lists the institutions by name and opens the chosen one', async () => {
+  const payload = { identifier: 'rede@escola.example', password: 'aprender123' }
+  await dispatch('loginUser', { payload, recaptchaToken: '' })
+  expect(places).toEqual(['/institution/selection'])
+
+  const page = mount(SelectInstitution, { global: { plugins: [rootStore, Quasar] } })
+  const choices = page.findAll('li button')
+  expect(choices.map((choice) => choice.text())).toEqual([
+    'Colégio Aurora',
+    'Escola Horizonte',
+    'Instituto Beta',
+  ])
+  expect(choices.map((choice) => choice.find('img').exists())).toEqual([true, true, false])
+
+  await choices[0].trigger('click')
+  await vi.waitFor(() => expect(places.at(-1)).toBe('/'))
+  expect([getters.getCurrentInstitution.id, getters.getCurrentProduct]).toEqual([2, 'aurora'])
+})

@@ -1,0 +1,69 @@
+import { mount } from '@vue/test-utils'
+import { Quasar } from 'quasar'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { tokenCookie } from '@/platform/cookies'
+import { rootStore } from '@/store'
+import { navigateWith } from '@/store/navigation'
+import { sample } from '../../../../testing/setup'
+import SingleSignOn from './index.vue'
+
+const { getters, commit, dispatch } = rootStore
+const places: string[] = []
+const go = (place: string) => void places.push(place)
+navigateWith({ go, goToSignIn: () => go('sign-in'), reload() {} })
+
+const linkToken = () => sample.links.singleSignOn.split('token=')[1]
+
+function open(query: { token?: string; redirect?: string }) {
+  commit('setRoute', { path: '/sso', fullPath: '/sso', params: {}, query })
+  return mount(SingleSignOn, { global: { plugins: [rootStore, Quasar] } })
+}
+
+async function signInAs(login: string) {
+  const payload = { identifier: `${login}@escola.example`, password: 'aprender123' }
+  await dispatch('loginUser', { payload, recaptchaToken: '' })
+}
+
+beforeEach(async () => {
+  await dispatch('logoutUser')
+  await vi.waitFor(() => expect(places).toContain('sign-in'))
+  places.length = sample.requests.length = 0
+})
+
+test('opens the session of the link over that of another user', async () => {
+  await signInAs('rede')
+  await dispatch('changeInstitution', { institutionId: 2 })
+  places.length = 0
+  open({ token: linkToken(), redirect: '/reports/general' })
+  await vi.waitFor(() => expect(places).toEqual(['/reports/general']))
+  expect(getters.getUser.email).toBe('mentora@escola.example')
+  expect([getters.getCurrentInstitution.id, getters.isAdmin]).toEqual([1, false])
+})
+
+test.each(['/institutions/institution_by_subdomain', '/user'])(
+  'tells of an outage at %s and tries again',
+  async (path) => {
+    tokenCookie.set('the-token-of-another')
+    sample.next({ path }, { drop: true })
+    const page = open({ token: linkToken() })
+    await vi.waitFor(() => expect(page.text()).toContain('Verifique sua conexão com a internet.'))
+    expect([tokenCookie.get(), places]).toEqual(['the-token-of-another', []])
+
+    await page.get('button').trigger('click')
+    await vi.waitFor(() => expect(places).toEqual(['/']))
+    expect(tokenCookie.get()).toBe(linkToken())
+  },
+)
+
+test.each(['an-expired-token', undefined])('leads to the sign-in page with the token %s', async (token) => {
+  open({ token })
+  await vi.waitFor(() => expect(places).toContain('sign-in'))
+  expect(getters.isLoggedIn).toBe(false)
+})
+
+test('asks nothing when the device holds the session already', async () => {
+  await signInAs('professor')
+  places.length = sample.requests.length = 0
+  open({ token: tokenCookie.get() })
+  expect([places, sample.requests]).toEqual([['/'], []])
+})
