@@ -1,0 +1,132 @@
+import { mount, type VueWrapper } from '@vue/test-utils'
+import { Quasar } from 'quasar'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { installDirectives } from '@/directives'
+import { settings } from '@/platform/settings'
+import { storage } from '@/platform/storage'
+import { rootStore } from '@/store'
+import { sample } from '../../../testing/setup'
+import Login from './index.vue'
+
+const { commit, dispatch, getters } = rootStore
+const PASSWORD = 'aprender123'
+let page: VueWrapper
+
+async function open(query: Record<string, string> = {}) {
+  commit('setRoute', { path: '/login', fullPath: '/login', params: {}, query })
+  page = mount(Login, {
+    attachTo: document.body,
+    global: { plugins: [rootStore, Quasar, { install: installDirectives }] },
+  })
+  await see('form')
+}
+
+const see = (selector: string) => vi.waitFor(() => page.get(selector))
+const read = (text: string) => vi.waitFor(() => expect(document.body.textContent).toContain(text))
+const value = (name: string) => page.get<HTMLInputElement>(`input[name=${name}]:not([hidden])`).element.value
+const isEnabled = () => !page.get<HTMLButtonElement>('button[type=submit]').element.disabled
+
+async function fill(fields: Record<string, string>) {
+  for (const [name, text] of Object.entries(fields)) {
+    const input = await see(`input[name=${name}]:not([hidden])`)
+    await input.setValue(text)
+    await input.trigger('change')
+  }
+}
+
+async function submit(fields: Record<string, string> = {}) {
+  await fill(fields)
+  await page.get('form').trigger('submit')
+}
+
+beforeEach(async () => {
+  await dispatch('logoutUser')
+  localStorage.clear()
+})
+afterEach(() => page.unmount())
+
+test('signs in, and asks for the password alone the next time', async () => {
+  await open()
+  await submit({ username: 'professor@escola.example' })
+  await read('Olá, Rafael Tavares.')
+  await submit({ password: PASSWORD })
+  await vi.waitFor(() => expect(getters.getUser.email).toBe('professor@escola.example'))
+
+  page.unmount()
+  await open()
+  await read('Você já está logado.')
+  await page.get('[aria-label="Entrar com outra conta"]').trigger('click')
+  await see('input[name=username]')
+  expect(getters.isLoggedIn).toBe(false)
+  expect(storage.get(settings.STORAGE_KEY_LOGIN_INFO)).toBeUndefined()
+})
+
+test.each([
+  ['Verifique sua conexão com a internet.', { drop: true }],
+  ['O servidor não conseguiu responder.', { status: 500 }],
+])('tells "%s" and keeps what was typed', async (text, answer) => {
+  await open()
+  sample.next({ path: /^\/check/ }, answer)
+  await submit({ username: 'professor@escola.example' })
+  await read(text)
+  expect(value('username')).toBe('professor@escola.example')
+  expect(page.find('.q-field--error').exists()).toBe(false)
+
+  await submit()
+  sample.next({ path: '/auth/login' }, answer)
+  await submit({ password: PASSWORD })
+  await read(text)
+  expect(value('password')).toBe(PASSWORD)
+  expect(page.find('.q-field--error').exists()).toBe(false)
+})
+
+test('a sign-in that fails after the profile was made can be repeated alone', async () => {
+  await open()
+  await submit({ username: 'semnome@escola.example' })
+  sample.next({ path: '/auth/login' }, { drop: true })
+  await submit({ name: 'Davi Rocha', password: PASSWORD, 'confirm-password': PASSWORD })
+  await read('Verifique sua conexão com a internet.')
+  await submit()
+  await vi.waitFor(() => expect(getters.getUser.name).toBe('Davi Rocha'))
+})
+
+test('a profile without an address says when the given one belongs to somebody else', async () => {
+  const login = 'semnome@escola.example'
+  const [user] = sample.world.users.where('email', login)
+  sample.world.users.update(user, { login, email: null })
+  await open()
+  await submit({ username: login })
+  await fill({ name: 'Davi Rocha', password: PASSWORD, 'confirm-password': PASSWORD })
+  expect(isEnabled()).toBe(false)
+  await submit({ email: 'professor@escola.example' })
+  await read('Este e-mail já está cadastrado.')
+  await submit({ email: 'davi@escola.example' })
+  await vi.waitFor(() => expect(getters.getUser.email).toBe('davi@escola.example'))
+})
+
+test('an account without an address gives one before its session opens', async () => {
+  const [user] = sample.world.users.where('email', 'professor@escola.example')
+  await open()
+  await submit({ username: 'professor@escola.example' })
+  await see('input[name=password]')
+  sample.world.users.update(user, { email: null, login: 'professor@escola.example' })
+  await submit({ password: PASSWORD })
+  await read('Falta pouco! Qual o seu e-mail?')
+  expect(getters.isLoggedIn).toBe(false)
+  await submit({ email: 'rafael@escola.example' })
+  await vi.waitFor(() => expect(getters.getUser).toMatchObject({ email: 'rafael@escola.example' }))
+})
+
+test.each([
+  ['convidada', 'Falta aceitar o convite'],
+  ['bloqueada', 'Sua conta está bloqueada'],
+])('explains why %s can not sign in, and begins anew', async (login, title) => {
+  await open()
+  await submit({ username: `${login}@escola.example` })
+  await read(title)
+  const another = [...document.querySelectorAll('button')].find(
+    (button) => button.textContent === 'Usar outra conta',
+  )
+  another!.click()
+  await vi.waitFor(() => expect(value('username')).toBe(''))
+})

@@ -1,0 +1,157 @@
+import { defineComponent } from 'vue'
+import {
+  accountDialogFor,
+  emptyForm,
+  isEmailTaken,
+  isRecovering,
+  outageText,
+  type AccountDialog,
+  type SignInUser,
+} from '@/domain/signIn'
+import { camelizeKeys } from '@/domain/validateSignUpFields'
+import { isOutage, type ApiResource, type HttpResult } from '@/services/http'
+import { mapActions, mapGetters } from '@/store/map'
+import { pageLabel, type SessionStart } from '@/store/modules/user/session'
+import { lastUser } from './lastUser'
+
+/** Scripted sign-ins are kept out elsewhere; the server still wants to read a token. */
+const recaptchaToken = ''
+
+/** The road from a name typed into the form to an open session. */
+export default defineComponent({
+  data: () => ({
+    form: emptyForm(),
+    loading: false,
+    /** What to tell when the server couldn't be asked. */
+    outage: '',
+    accountDialog: null as AccountDialog | null,
+    /** Of a sign-in that the institution's own system has yet to confirm. */
+    ssoToken: null as string | null,
+    /** The session that opens once the user has an address. */
+    sessionPayload: null as SessionStart | null,
+  }),
+  computed: mapGetters(['getCurrentProduct']),
+  methods: {
+    ...mapActions([
+      'checkIdentifier',
+      'confirmPasswordUpdate',
+      'createSession',
+      'loginUser',
+      'recoverAccess',
+      'updateUser',
+    ]),
+
+    /**
+     * Takes one step while the page rests, and tells whether it succeeded. Where the server couldn't be asked the page
+     * says so and blames no field; a refusal is the caller's.
+     */
+    async attempt(step: () => Promise<void>, refuse: (result: HttpResult) => void): Promise<boolean> {
+      this.outage = ''
+      this.loading = true
+      try {
+        await step()
+        return true
+      } catch (failure) {
+        if (failure instanceof Error) console.error(failure)
+        const result = failure as HttpResult
+        if (isOutage(result)) this.outage = outageText(result.status)
+        else refuse(result)
+        return false
+      } finally {
+        this.loading = false
+      }
+    },
+
+    /** Either the account itself can't sign in, or what was typed is wrong. */
+    refuse({ status }: HttpResult) {
+      const { loginStage } = this.form
+      const dialog = accountDialogFor(loginStage, status)
+      if (dialog) this.accountDialog = dialog
+      else if (!isRecovering(loginStage)) this.form.loginOk = false
+    },
+
+    refuseEmail({ data }: HttpResult) {
+      Object.assign(this.form, { loginOk: false, emailTaken: isEmailTaken(data?.errors) })
+    },
+
+    identify() {
+      return this.attempt(async () => {
+        const identifier = this.form.identifier.trim()
+        const product = this.getCurrentProduct
+        const { data, meta = {} } = await this.checkIdentifier({ identifier, product, recaptchaToken })
+
+        const user = data?.attributes ? camelizeKeys<SignInUser>(data.attributes) : null
+        const name = user?.name ?? ''
+        const thumbUrl = user?.thumbUrl ?? ''
+        const hasPassword = meta.has_password || meta.allow_import_on_login
+        Object.assign(this.form, {
+          identifier,
+          name,
+          thumbUrl,
+          currentUser: user,
+          hasName: Boolean(meta.has_name || meta.allow_import_on_login),
+          loginStage: hasPassword ? 'get_password' : 'set_password',
+        })
+        if (meta.has_name && meta.has_password) lastUser.set({ name, email: identifier, thumbUrl })
+      }, this.refuse)
+    },
+
+    /** The session that it opens moves the user on. */
+    signIn() {
+      Object.assign(this.form, { loginOk: true, emailTaken: false })
+      return this.attempt(async () => {
+        const { identifier, password } = this.form
+        const product = this.getCurrentProduct
+        const { data: answer } = await this.loginUser({
+          payload: { identifier, password },
+          product,
+          recaptchaToken,
+        })
+        if (product && answer.sso_token) {
+          this.ssoToken = answer.sso_token
+          return
+        }
+        const { attributes } = (answer.data ?? {}) as ApiResource
+        const user = attributes && camelizeKeys<SignInUser>(attributes)
+        if (user && !user.email) this.askForEmail({ user, sessionPayload: { apiResponse: answer } })
+      }, this.refuse)
+    },
+
+    async createProfile() {
+      const { identifier, name, password, confirmPassword: passwordConfirmation, email } = this.form
+      const profile = { identifier, name, password, passwordConfirmation, email, recaptchaToken }
+      const isCreated = await this.attempt(async () => {
+        await this.confirmPasswordUpdate(profile)
+      }, this.refuseEmail)
+      // What is left to repeat after a failure is the sign-in.
+      if (isCreated && !(await this.signIn())) {
+        Object.assign(this.form, { hasName: true, loginStage: 'get_password' })
+      }
+    },
+
+    askForEmail({ user, sessionPayload }: { user: SignInUser; sessionPayload: SessionStart }) {
+      this.sessionPayload = sessionPayload
+      Object.assign(this.form, { identifier: '', currentUser: user, loginStage: 'set_email' })
+    },
+
+    completeEmail() {
+      return this.attempt(async () => {
+        const { identifier: email, currentUser } = this.form
+        const requestHeaders = { Authorization: `Bearer ${currentUser?.accessToken}` }
+        await this.updateUser({ email, requestHeaders })
+        const { apiResponse, ...redirect } = this.sessionPayload!
+        const user = apiResponse.data as ApiResource
+        const data = { ...user, attributes: { ...user.attributes, email } }
+        await this.createSession({ ...redirect, apiResponse: { ...apiResponse, data } })
+      }, this.refuseEmail)
+    },
+
+    recover() {
+      return this.attempt(async () => {
+        const email = this.form.identifier.trim()
+        await this.recoverAccess({ email, subdomain: pageLabel(), recaptchaToken })
+        this.form.loginStage = 'recover_email_sent'
+      }, this.refuse)
+    },
+  },
+})
