@@ -61,7 +61,7 @@ const news: Pick<Notification, 'type' | 'role' | 'payload'>[] = [
   { type: 'self_reflection_reminder', role: 'mentored', payload: process },
   { type: 'manager_review', role: 'manager', payload: { ...process, totalWaiting: 5 } },
   { type: 'evidence_reminder', role: 'mentored', payload: process },
-  { type: 'final_project_evaluated_notification', role: 'mentored', payload: { processId: 3 } },
+  { type: 'final_project_evaluated_notification', role: 'mentored', payload: otherProcess },
   {
     type: 'mentor_process_finished_notification',
     role: 'mentor',
