@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest'
+import { getSidebarItems, getTabs } from './frameMenus'
+
+const all = { cycle: true, course: true, channel: true }
+const nobody = { isAdmin: false, isEditor: false }
+
+test.each([
+  [all, nobody, 'Formação Cursos Canais'],
+  [{ channel: true, cycle: false }, { isAdmin: false, isEditor: true }, 'Canais Relatórios'],
+  [{ cycle: true }, { isAdmin: true, isEditor: true }, 'Formação Relatórios Grupos e Usuários'],
+  [null, { isAdmin: true, isEditor: false }, 'Relatórios Grupos e Usuários'],
+  [null, nobody, ''],
+])('with %j, the sidebar offers %j: %s', (settings, roles, texts) => {
+  expect(
+    getSidebarItems(settings, roles)
+      .map(({ text }) => text)
+      .join(' '),
+  ).toBe(texts)
+})
+
+test.each([
+  [all, true, 'Formações Cursos Portfólio Canais Perfil'],
+  [all, false, 'Cursos Portfólio Canais Perfil'],
+  [null, true, 'Portfólio Perfil'],
+])('with %j, a phone has the tabs for a viewer (%s): %s', (settings, isViewer, texts) => {
+  expect(
+    getTabs(settings, { isViewer })
+      .map(({ text }) => text)
+      .join(' '),
+  ).toBe(texts)
+})

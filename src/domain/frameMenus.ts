@@ -1,0 +1,47 @@
+export interface MenuItem {
+  text: string
+  tab: string
+  route: string
+  /** The navigation icon that stands for it. */
+  component: `${'Formation' | 'Course' | 'Channel' | 'Report' | 'Group' | 'Portfolio' | 'ProfileTab'}Icon`
+}
+
+/** What an institution has switched on. */
+type Features = { cycle?: boolean; course?: boolean; channel?: boolean } | null
+
+const listed = (items: [isListed: boolean | undefined, item: MenuItem][]): MenuItem[] =>
+  items.filter(([isListed]) => isListed).map(([, item]) => item)
+
+/** The areas that the web frame leads to. */
+export function getSidebarItems(
+  settings: Features,
+  { isAdmin, isEditor }: { isAdmin: boolean; isEditor: boolean },
+): MenuItem[] {
+  return listed([
+    [
+      settings?.cycle,
+      { text: 'Formação', tab: 'processes', route: '/processes', component: 'FormationIcon' },
+    ],
+    [settings?.course, { text: 'Cursos', tab: 'courses', route: '/courses', component: 'CourseIcon' }],
+    [settings?.channel, { text: 'Canais', tab: 'channels', route: '/channels', component: 'ChannelIcon' }],
+    [isAdmin || isEditor, { text: 'Relatórios', tab: 'reports', route: '/reports', component: 'ReportIcon' }],
+    [isAdmin, { text: 'Grupos e Usuários', tab: 'users', route: '/settings/users', component: 'GroupIcon' }],
+  ])
+}
+
+/** The tabs of the phone frame. */
+export function getTabs(settings: Features, { isViewer }: { isViewer: boolean }): MenuItem[] {
+  return listed([
+    [
+      settings?.cycle && isViewer,
+      { text: 'Formações', tab: 'processes', route: '/mobile/cycles', component: 'FormationIcon' },
+    ],
+    [settings?.course, { text: 'Cursos', tab: 'courses', route: '/mobile/courses', component: 'CourseIcon' }],
+    [true, { text: 'Portfólio', tab: 'portfolio', route: '/mobile/portfolio', component: 'PortfolioIcon' }],
+    [
+      settings?.channel,
+      { text: 'Canais', tab: 'channels', route: '/mobile/channels', component: 'ChannelIcon' },
+    ],
+    [true, { text: 'Perfil', tab: 'profile', route: '/mobile/profile', component: 'ProfileTabIcon' }],
+  ])
+}
