@@ -1,15 +1,99 @@
 import dayjs from 'dayjs'
 import 'dayjs/locale/pt-br'
-import duration from 'dayjs/plugin/duration'
 import relativeTime from 'dayjs/plugin/relativeTime'
 
-dayjs.extend(duration)
 dayjs.extend(relativeTime)
 dayjs.locale('pt-br')
 
 export type DateValue = Date | string | number | null | undefined
 
+const LIVE_SECONDS = 2 * 60 * 60
+
 /** "há 3 dias" */
 export function fromNow(date: DateValue): string {
   return date ? dayjs(date).fromNow() : ''
+}
+
+/** "05/03/2026" */
+export function defaultBrazilianDate(date: DateValue): string {
+  return date ? dayjs(date).format('DD/MM/YYYY') : ''
+}
+
+/** "Hoje", "Ontem", "05 de março" or, in another year, "05 de março de 2019". */
+export function humanDate(date: DateValue): string {
+  return date ? dayText(date) : ''
+}
+
+/** "Hoje, 14:30" */
+export function humanTime(date: DateValue): string {
+  return date ? `${dayText(date)}, ${formatedHour(date)}` : ''
+}
+
+function dayText(date: DateValue): string {
+  const days = diffDaysFromToday(date)
+  if (days === 0) return 'Hoje'
+  if (days === -1) return 'Ontem'
+  return dayjs(date)
+    .format(isThisYear(date) ? 'DD [de] MMMM' : 'DD [de] MMMM [de] YYYY')
+    .toLowerCase()
+}
+
+/** "hoje", "ontem", "05 de Mar" or, in another year, "05 de Mar 2019". */
+export function formatedDate(date: DateValue): string | null {
+  if (!date) return null
+  const days = diffDaysFromToday(date)
+  if (days === 0) return 'hoje'
+  if (days === -1) return 'ontem'
+  const [day, month, year] = dayjs(date).format('DD MMM YYYY').split(' ')
+  const label = `${day} de ${month[0].toUpperCase()}${month.slice(1)}`
+  return isThisYear(date) ? label : `${label} ${year}`
+}
+
+export function formatedHour(date: DateValue): string {
+  return dayjs(date).format('HH:mm')
+}
+
+/** Whole days of the calendar, negative in the past. */
+export function diffDaysFromToday(date: DateValue): number {
+  return dayjs(date).startOf('day').diff(dayjs().startOf('day'), 'day')
+}
+
+function isThisYear(date: DateValue): boolean {
+  return dayjs(date).isSame(dayjs(), 'year')
+}
+
+/** Whole days, and what is left of the last one. */
+function split(seconds: number) {
+  const whole = Math.floor(seconds)
+  return {
+    d: Math.floor(whole / 86_400),
+    h: Math.floor(whole / 3600) % 24,
+    m: Math.floor(whole / 60) % 60,
+    s: whole % 60,
+  }
+}
+
+/** "01:15" or "01:02:05": days are left out. */
+export function humanDuration(milliseconds: number): string {
+  const { h, m, s } = split(milliseconds / 1000)
+  return (h ? [h, m, s] : [m, s]).map((part) => String(part).padStart(2, '0')).join(':')
+}
+
+/** The largest units: "59s", "1m 30s", "2h 0m", "40d 1h 0m". */
+export function secondsToHumanTime(seconds: number): string {
+  const { d, h, m, s } = split(seconds)
+  if (d) return `${d}d ${h}h ${m}m`
+  if (h) return `${h}h ${m}m`
+  return m ? `${m}m ${s}s` : `${s}s`
+}
+
+/** Broadcasts are said to be live for two hours. */
+export function isLiveNow(secondsUntilStart: number): boolean {
+  return secondsUntilStart <= 0 && secondsUntilStart > -LIVE_SECONDS
+}
+
+/** `past` says when a broadcast was that is over: "há 3 dias". */
+export function getLiveLabel(secondsUntilStart: number, past: string): string {
+  if (secondsUntilStart > 0) return `Ao vivo em ${secondsToHumanTime(secondsUntilStart)}`
+  return isLiveNow(secondsUntilStart) ? 'Ao vivo agora' : `Transmitido ${past}`
 }

@@ -30,3 +30,8 @@ export function parseQueryString(text: string): Record<string, string> {
 export function getPluralSuffix(count: number): string {
   return count > 1 ? 's' : ''
 }
+
+/** "curso", "cursos" */
+export function pluralize(word: string, count: number): string {
+  return word + getPluralSuffix(count)
+}

@@ -1,0 +1,4 @@
+import { defineComponent } from 'vue'
+import { pluralize } from '@/helpers/stringHelpers'
+
+export default defineComponent({ methods: { pluralize } })

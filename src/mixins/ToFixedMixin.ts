@@ -1,0 +1,4 @@
+import { defineComponent } from 'vue'
+import { toFixed } from '@/helpers/numbers'
+
+export default defineComponent({ methods: { toFixed } })
