@@ -67,6 +67,15 @@ test.each([
   expect(sent.at(-1)!.body).toMatchObject({ data: { attributes: { password: 'segredo novo' } } })
 })
 
+test('a link that has served elsewhere in the meantime leads to the sign-in page', async () => {
+  const { page, shows, type } = await open()
+  await shows('Alterar minha senha')
+  sample.reset()
+  await type('segredo novo')
+  await page.get('form').trigger('submit')
+  await vi.waitFor(() => expect(places).toEqual(['/login']))
+})
+
 test.each([
   ['12345', '12345', 'Sua confirmação de senha precisa ter o mínimo de 6 caracteres.'],
   ['123456', '123457', 'Senha e confirmação de senha devem ser idênticas'],
