@@ -1,0 +1,44 @@
+import {
+  createRouter,
+  createWebHashHistory,
+  type RouteLocationNormalized,
+  type RouterHistory,
+} from 'vue-router'
+import { toHashRoute } from '@/helpers/hashRoute'
+import { isPhone } from '@/platform/device'
+import type { AppStore } from '@/store'
+import { createNavigator } from './navigator'
+import { askGuards } from './permissionGuards'
+import { requireSession } from './requireSession'
+import { createRoutes } from './routes'
+
+export { createNavigator, pageKey } from './navigator'
+
+export function createAppRouter(history: RouterHistory, onPhone = isPhone) {
+  const router = createRouter({ history, routes: createRoutes(onPhone) })
+  router.beforeEach(requireSession)
+  router.beforeEach(askGuards)
+  return router
+}
+
+function openHistory() {
+  const address = toHashRoute(location)
+  if (address) window.history.replaceState(null, '', address)
+  return createWebHashHistory()
+}
+
+export const appRouter = createAppRouter(openHistory())
+
+export const navigator = createNavigator(appRouter)
+
+/** Tells the store where the user is. */
+export function followRoute(store: AppStore, router = appRouter) {
+  router.afterEach((to, from, failure) => {
+    if (!failure) store.commit('setRoute', { ...describe(to), from: describe(from) })
+  })
+}
+
+function describe({ path, fullPath, name, params, query }: RouteLocationNormalized) {
+  const values = Object.entries(query).map(([key, value]) => [key, [value].flat()[0] ?? ''])
+  return { path, fullPath, name: name?.toString(), params: { ...params }, query: Object.fromEntries(values) }
+}

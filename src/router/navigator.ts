@@ -1,0 +1,38 @@
+import { ref } from 'vue'
+import { START_LOCATION, type Router } from 'vue-router'
+import type { Navigator } from '@/store/navigation'
+import { askGuards } from './permissionGuards'
+
+/** The routed page is mounted anew when this changes. */
+export const pageKey = ref(0)
+
+export function createNavigator(router: Router): Navigator {
+  function go(path: string) {
+    // Nobody wants to go back to the page where they have signed in.
+    const move = router.currentRoute.value.meta.requiresAuth ? router.push : router.replace
+    move(path).catch(() => {})
+  }
+
+  return {
+    go,
+
+    goToSignIn() {
+      const route = router.currentRoute.value
+      const isStarting = route === START_LOCATION
+      const { meta, path, fullPath } = isStarting ? router.resolve(router.options.history.location) : route
+      const needsSession = meta.requiresAuth || path === '/sso'
+      // Asked for again, the first page leads to the sign-in page and is opened after it.
+      if (needsSession) go(isStarting ? fullPath : '/mobile/login')
+    },
+
+    reload() {
+      const mountAnew = () => void pageKey.value++
+      if (!askGuards(router.currentRoute.value)) return mountAnew()
+      const stop = router.afterEach(() => {
+        stop()
+        mountAnew()
+      })
+      go('/')
+    },
+  }
+}

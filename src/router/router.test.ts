@@ -1,0 +1,236 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { createMemoryHistory } from 'vue-router'
+import { tokenCookie } from '@/platform/cookies'
+import { rootStore } from '@/store'
+import { createAppRouter, createNavigator, followRoute, pageKey } from '.'
+
+const { getters, commit } = rootStore
+const everything = ['course', 'cycle', 'channel']
+
+/** The users' roles, by the institution that they have them in. */
+function signIn(role: string | null, areas = everything, institutionId = 1) {
+  const roles = role && {
+    1: {
+      id: '1',
+      type: 'roles',
+      attributes: { name: role },
+      relationships: { institution: { data: { type: 'institutions', id: String(institutionId) } } },
+    },
+  }
+  const rules = role === 'admin' ? { [institutionId]: [{ actions: 'manage', subject: 'all' }] } : {}
+  commit('setUser', { id: 7, accessToken: 'a-token-that-is-long-enough', roles: roles || {}, rules })
+  enter(institutionId, areas)
+}
+
+function enter(id: number, areas: string[]) {
+  commit('setInstitution', { id, settings: Object.fromEntries(areas.map((area) => [area, true])) })
+}
+
+async function open(path: string, isPhone = false) {
+  const router = createAppRouter(createMemoryHistory(), isPhone)
+  await router.push(path)
+  return router.currentRoute.value.fullPath
+}
+
+beforeEach(() => {
+  commit('resetUser')
+  commit('resetInstitution')
+  commit('setAlerts', [])
+})
+
+describe('visitors', () => {
+  test.each([
+    ['/reports/general', '/login?redirect=/reports/general', '/mobile/login?redirect=/reports/general'],
+    ['/channels/x?videoId=9', '/login?redirect=/channels/x?videoId=9', null],
+    ['/nothing/here', '/login?redirect=/processes', '/mobile/login?redirect=/processes'],
+    ['/recovery/abc', '/recovery/abc', '/recovery/abc'],
+    ['/invite/a%2Fb', '/invite/a%2Fb', '/mobile/invite/a%2Fb'],
+    ['/logout', '/login', '/mobile/login'],
+  ])('who open %s', async (path, web, phone) => {
+    expect(await open(path)).toBe(web)
+    if (phone) expect(await open(path, true)).toBe(phone)
+  })
+})
+
+describe('home', () => {
+  test.each([
+    ['admin', everything, '/courses', '/mobile/courses'],
+    ['editor', ['cycle'], '/processes/all', '/mobile/cycles'],
+    ['editor', ['channel'], '/channels', '/mobile/channels'],
+    ['viewer', everything, '/processes/mentored', '/mobile/cycles'],
+    ['viewer', ['course', 'channel'], '/courses', '/mobile/courses'],
+    ['super_admin', everything, '/processes/mentored', '/mobile/cycles'],
+    ['gestor', everything, '/processes/mentored', '/mobile/cycles'],
+    [null, everything, '/processes/mentored', '/mobile/cycles'],
+    [null, [], '/user/gallery', '/mobile/portfolio'],
+    ['admin', [], '/user/gallery', '/mobile/portfolio'],
+  ])('of %s with the areas %j', async (role, areas, web, phone) => {
+    signIn(role, areas)
+    expect([await open('/'), await open('/', true)]).toEqual([web, phone])
+    expect(getters.getAlerts).toEqual([])
+  })
+})
+
+describe('on the desktop', () => {
+  test.each([
+    // Refused roles are told so.
+    ['viewer', '/processes/all', '/processes/mentored', true],
+    ['admin', '/processes/mentored', '/courses', true],
+    ['gestor', '/processes/manager', '/processes/manager', false],
+    ['gestor', '/processes/7/manager', '/processes/7/manager', false],
+    ['viewer', '/settings', '/processes/mentored', true],
+    ['admin', '/settings', '/settings/users', false],
+    ['editor', '/institution/configuration', '/courses', true],
+    ['viewer', '/reports', '/processes/mentored', true],
+    ['gestor', '/reports/courses/3', '/reports/courses/3', false],
+    ['editor', '/nest', '/courses', true],
+    ['admin', '/nest', '/courses', false],
+    ['super_admin', '/dashboard', '/nest/statistics', false],
+    ['viewer', '/dashboard', '/dashboard', false],
+    // A query makes the difference between the list and a page in it.
+    ['viewer', '/processes?cycleId=3', '/processes?cycleId=3', false],
+    ['viewer', '/mobile/processes/history', '/processes/mentored', false],
+    ['viewer', '/mobile/channels/a%20b?videoId=9', '/channels/a%20b', false],
+    ['admin', '/mobile/courses/3/comments', '/courses', false],
+  ])('%s who opens %s stands on %s', async (role, path, end, isTold) => {
+    signIn(role)
+    expect(await open(path)).toBe(end)
+    expect(getters.getAlerts).toHaveLength(isTold ? 1 : 0)
+  })
+})
+
+test.each([
+  ['/processes?cycleId=3', '/mobile/cycles'],
+  ['/cycle/5?stage=feedbacks', '/mobile/cycle/5'],
+  ['/cycle/5/feedbacks', '/mobile/cycle/5/feedbacks'],
+  ['/cycle/5/preview', '/mobile/cycle/5/preview'],
+  ['/courses/12/preview', '/mobile/courses?courseId=12'],
+  ['/channels/abc?videoId=9', '/mobile/channels/abc?videoId=9'],
+  ['/dashboard', '/mobile/cycles'],
+])('a phone shows %s as %s', async (path, end) => {
+  signIn('viewer')
+  expect(await open(path, true)).toBe(end)
+})
+
+test('areas that are switched off lead home without a word', async () => {
+  signIn('viewer', ['channel'])
+  const ends = ['/courses/3', '/cycle/3', '/processes/mentored', '/mobile/courses'].map((path) => open(path))
+  expect(new Set(await Promise.all(ends))).toEqual(new Set(['/channels']))
+  expect(getters.getAlerts).toEqual([])
+})
+
+test('the activities report is there for one institution', async () => {
+  signIn('admin')
+  expect(await open('/reports/activities')).toBe('/reports/activities')
+  signIn('viewer', everything, 2)
+  expect(await open('/reports/activities')).toBe('/processes/mentored')
+  expect(getters.getAlerts).toEqual([])
+})
+
+test('the page of a new course is none of a course named "create"', async () => {
+  signIn('admin')
+  const router = createAppRouter(createMemoryHistory(), false)
+  await router.push('/courses/create')
+  expect(router.currentRoute.value.name).toBe('courseCreate')
+})
+
+test('the list of the role opens from inside the cycles too', async () => {
+  signIn('admin')
+  const router = createAppRouter(createMemoryHistory(), false)
+  await router.push('/processes/scales')
+  await router.push('/processes')
+  expect(router.currentRoute.value.path).toBe('/processes/all')
+})
+
+describe('while the session is being checked', () => {
+  beforeEach(() => {
+    tokenCookie.set('a-token-that-is-long-enough')
+    commit('setWaitSingleSignOn', true)
+  })
+  afterEach(() => {
+    commit('setWaitSingleSignOn', false)
+    vi.useRealTimers()
+  })
+
+  test('a protected page waits for the answer', async () => {
+    const end = open('/reports/general')
+    await new Promise((resolve) => setTimeout(resolve))
+    signIn('admin')
+    commit('setWaitSingleSignOn', false)
+    expect(await end).toBe('/reports/general')
+  })
+
+  test('a visitor whose session is over can sign in and go on', async () => {
+    const end = open('/reports/general')
+    commit('resetUser')
+    commit('setWaitSingleSignOn', false)
+    expect(await end).toBe('/login?redirect=/reports/general')
+  })
+
+  test('nobody waits for ever', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    const end = open('/reports/general')
+    await vi.advanceTimersByTimeAsync(45_000)
+    vi.useRealTimers()
+    expect(await end).toBe('/institution/selection')
+  })
+})
+
+test('without an institution there is a choice to make', async () => {
+  signIn('viewer')
+  commit('resetInstitution')
+  expect([await open('/'), await open('/user/profile', true)]).toEqual([
+    '/institution/selection',
+    '/institution/selection',
+  ])
+})
+
+describe('the navigator', () => {
+  async function start(path: string) {
+    const router = createAppRouter(createMemoryHistory(), false)
+    followRoute(rootStore, router)
+    await router.push(path)
+    const settled = (end: string) => vi.waitFor(() => expect(router.currentRoute.value.fullPath).toBe(end))
+    return { router, settled, navigator: createNavigator(router) }
+  }
+
+  test('tells the store where the user is and was', async () => {
+    signIn('viewer')
+    const { navigator, settled } = await start('/user/profile')
+    navigator.go('/channels/x?videoId=9')
+    await settled('/channels/x?videoId=9')
+    expect(getters.getRoute).toMatchObject({
+      path: '/channels/x',
+      params: { channelSlug: 'x' },
+      query: { videoId: '9' },
+      from: { path: '/user/profile' },
+    })
+  })
+
+  test.each([
+    ['/user/profile', '/login'],
+    ['/recovery/abc', '/recovery/abc'],
+    ['/sso?token=x', '/login'],
+  ])('leaves %s for %s when the session ends', async (path, end) => {
+    signIn('viewer')
+    const { navigator, settled } = await start(path)
+    commit('resetUser')
+    navigator.goToSignIn()
+    await settled(end)
+  })
+
+  test('opens the page anew for another institution, or goes home where it is refused', async () => {
+    signIn('admin')
+    const { navigator, router, settled } = await start('/courses')
+    const former = pageKey.value
+    enter(2, ['course'])
+    navigator.reload()
+    expect([pageKey.value, router.currentRoute.value.path]).toEqual([former + 1, '/courses'])
+
+    enter(3, ['channel'])
+    navigator.reload()
+    expect(pageKey.value).toBe(former + 1)
+    await settled('/channels')
+    expect(pageKey.value).toBe(former + 2)
+  })
+})

@@ -1,0 +1,396 @@
+import type { RouteRecordRaw } from 'vue-router'
+import { sameId } from '@/helpers/ids'
+import { settings } from '@/platform/settings'
+import { rootStore } from '@/store'
+import { loadPage } from './pages'
+import { guardByAbility, guardByArea, guardByRole, type Guard } from './permissionGuards'
+
+declare module 'vue-router' {
+  interface RouteMeta {
+    requiresAuth?: boolean
+    /** Asked on every navigation to the page or to one inside it. */
+    guards?: Guard[]
+    /** Notification preferences: those of the institution, not the user's own. */
+    institutionPage?: boolean
+    /** Cycle lists: the cards open the history of their cycle. */
+    history?: boolean
+  }
+}
+
+type Options = Pick<RouteRecordRaw, 'name' | 'redirect' | 'meta' | 'children'> & {
+  props?: Record<string, unknown>
+  guards?: Guard[]
+}
+
+function page(path: string, file: string, { guards, meta, ...options }: Options = {}): RouteRecordRaw {
+  return { path, component: loadPage(file), ...options, meta: { ...meta, guards } } as RouteRecordRaw
+}
+
+/** A path without a page of its own: the guard always leads on. */
+function crossing(path: string, guard: Guard): RouteRecordRaw {
+  return { path, component: { render: () => null }, meta: { guards: [guard] } }
+}
+
+const signedIn = (routes: RouteRecordRaw[]): RouteRecordRaw[] =>
+  routes.map((route) => ({ ...route, meta: { ...route.meta, requiresAuth: true } }))
+
+/** Leads to another page, with the parameters of the one that was asked for. */
+function leadTo(path: string, { withQuery = false } = {}): Guard {
+  return ({ params, ...to }) => {
+    const target = path.replace(/:(\w+)/g, (_, name) => encodeURIComponent(String(params[name])))
+    return withQuery ? target + to.fullPath.slice(to.path.length) : target
+  }
+}
+
+const courses = guardByArea('course')
+const cycles = guardByArea('cycle')
+const channels = guardByArea('channel')
+
+const administrators = guardByRole({ admin: true })
+const moderators = guardByRole({ admin: true, editor: true })
+const participants = guardByRole({ admin: false, editor: false, default: true })
+const reporters = guardByRole({ admin: true, gestor: true, editor: true })
+const statistics = guardByRole({ super_admin: true, admin: '/', gestor: '/', mentor: '/', professor: '/' })
+
+const home = guardByRole({ admin: '/courses', editor: '/courses', default: '/processes' }, true)
+
+const cyclesOfRole = guardByRole(
+  { admin: '/processes/all', editor: '/processes/all', default: '/processes/mentored' },
+  true,
+)
+const ownCycles: Guard = (to) => (to.fullPath === '/processes' ? cyclesOfRole(to) : undefined)
+
+const activities: Guard = () => {
+  const { id } = rootStore.getters.getCurrentInstitution
+  return sameId(id, settings.ACTIVITIES_REPORT_INSTITUTION_ID) ? undefined : '/'
+}
+
+function signOut(): string {
+  void rootStore.dispatch('logoutUser')
+  return '/login'
+}
+
+/** Most pages exist twice, and each device has its own: the guards know which one this is. */
+export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
+  const only =
+    (isHere: boolean) =>
+    (...target: Parameters<typeof leadTo>): Guard =>
+      isHere ? leadTo(...target) : () => undefined
+  const onPhone = only(isPhone)
+  const onDesktop = only(!isPhone)
+
+  return [
+    // Sign-in and session
+    page('/login', 'pages/Login/index', { guards: [onPhone('/mobile/login', { withQuery: true })] }),
+    page('/mobile/login', 'pages/Login/index', { guards: [onDesktop('/login', { withQuery: true })] }),
+    page('/sso', 'pages/Web/SingleSignOn/index'),
+    crossing('/logout', signOut),
+    page('/invite/:token', 'pages/Web/SignUp/SignUp', { guards: [onPhone('/mobile/invite/:token')] }),
+    page('/mobile/invite/:token', 'pages/Mobile/SignUp/SignUp'),
+    page('/invite-cycle', 'pages/Web/SignUpCPF/SignUpCPF'),
+    page('/recovery/:token', 'pages/Web/ChangePassword/ChangePassword'),
+    page('/youtube-live', 'pages/Web/YoutubeLive'),
+    { path: '/:path(.*)*', redirect: '/processes' },
+
+    ...signedIn([
+      // Home
+      crossing('/', home),
+      page('/dashboard', 'pages/Web/Dashboard/index', {
+        guards: [
+          isPhone
+            ? guardByRole({ admin: '/mobile/courses', editor: '/mobile/courses', default: '/mobile/cycles' })
+            : guardByRole({ super_admin: '/nest', default: true }),
+        ],
+      }),
+      page('/institution/selection', 'pages/Web/SelectInstitution/SelectInstitution'),
+
+      // Cycles
+      page('/cycle/:id/preview', 'pages/Web/Cycles/View/CyclePreview/index', {
+        guards: [cycles, onPhone('/mobile/cycle/:id/preview')],
+      }),
+      page('/cycle/:id', 'pages/Web/Cycles/View/index', {
+        name: 'cycle',
+        guards: [cycles, onPhone('/mobile/cycle/:id')],
+        children: [
+          page('course/:courseId/evaluation', 'pages/Web/Content/Tabs/Courses/View/index', {
+            name: 'cycle-course-evaluation-web',
+          }),
+        ],
+      }),
+      page('/cycle/:id/courses', 'pages/Web/Cycles/ListByRole/Viewer/components/CourseList/index', {
+        name: 'cycle-courses',
+      }),
+      page('/cycle/:id/:stage', 'pages/Web/Cycles/View/index', {
+        name: 'cycleStage',
+        guards: [cycles, onPhone('/mobile/cycle/:id/:stage')],
+      }),
+      page('/processes/:slug/manager', 'pages/Web/Cycles/OldFilesToRefactor/Manager/View/index', {
+        guards: [cycles, guardByRole({ gestor: true })],
+      }),
+      page('/processes/evaluations/:id/preview', 'pages/Web/Settings/Rubrics/Preview/Preview', {
+        guards: [cycles],
+      }),
+      page('/processes', 'pages/Web/Cycles/index', {
+        guards: [onPhone('/mobile/cycles'), ownCycles],
+        children: [
+          page('all', 'pages/Web/Cycles/ListByRole/Admin/Tabs/Cycles/index', {
+            guards: [cycles, moderators],
+          }),
+          page('all/create', 'pages/Web/Cycles/ListByRole/Admin/Tabs/Cycles/index', {
+            guards: [cycles, moderators],
+          }),
+          page('evaluations', 'pages/Web/Settings/Rubrics/index', { guards: [cycles, moderators] }),
+          page('scales', 'pages/Web/Settings/Scales/index', { guards: [cycles, moderators] }),
+          page('levelings', 'pages/Web/Cycles/ListByRole/Admin/Tabs/Levelings/index', {
+            guards: [cycles, moderators],
+          }),
+          page('mentored', 'pages/Web/Cycles/ListByRole/Viewer/index', {
+            guards: [cycles, participants],
+            props: { mentored: true, mentor: false },
+            meta: { history: true },
+          }),
+          page('mentor', 'pages/Web/Cycles/ListByRole/Viewer/index', {
+            guards: [cycles, participants],
+            props: { mentored: false, mentor: true },
+            meta: { history: false },
+          }),
+          page('manager', 'pages/Web/Cycles/ListByRole/Viewer/index', {
+            guards: [cycles, participants],
+            props: { mentored: false, mentor: false },
+            meta: { history: false },
+          }),
+        ],
+      }),
+
+      // The user's own area
+      page('/user', 'pages/Web/User/index', {
+        redirect: '/user/gallery',
+        children: [
+          page('gallery', 'pages/Web/User/Gallery/index', { guards: [onPhone('/mobile/portfolio')] }),
+          page('favorites', 'pages/Web/User/Favorites/index'),
+          page('profile', 'pages/Web/User/Profile/index'),
+          page('notifications', 'pages/Web/Notifications/index', { meta: { institutionPage: false } }),
+        ],
+      }),
+
+      // Institution and settings
+      page('/institution', 'pages/Web/InstitutionSettings/InstitutionSettings', {
+        guards: [administrators],
+        children: [
+          page('configuration', 'pages/Web/InstitutionSettings/General/General', { name: 'configuration' }),
+          page('notifications', 'pages/Web/Notifications/index', {
+            name: 'notifications',
+            meta: { institutionPage: true },
+          }),
+        ],
+      }),
+      page('/settings', 'pages/Web/Settings/Settings', {
+        redirect: '/settings/users',
+        guards: [guardByAbility('manage', 'User')],
+        children: [
+          page('users', 'pages/Web/Settings/Users/Users'),
+          page('groups', 'pages/Web/Settings/Groups/Groups'),
+        ],
+      }),
+
+      // Phone pages
+      page('/mobile/portfolio', 'pages/Mobile/Portfolio/index', { guards: [onDesktop('/user/gallery')] }),
+      page('/mobile/profile', 'pages/Mobile/Profile/index'),
+      page('/mobile/cycles', 'pages/Mobile/Cycles/index', { guards: [cycles, onDesktop('/processes')] }),
+      page('/mobile/processes/history', 'pages/Mobile/Cycles/History/index', {
+        guards: [cycles, onDesktop('/processes')],
+      }),
+      page('/mobile/cycle/:id', 'pages/Mobile/Cycles/View/index', {
+        guards: [cycles, onDesktop('/cycle/:id')],
+        children: [
+          page('finalProjects', 'pages/Mobile/Cycles/View/Stages/FinalProject/index'),
+          page('courseStages', 'pages/Mobile/Cycles/View/Stages/Courses/index'),
+          page('courses-evaluation', 'pages/Mobile/Cycles/View/Stages/CoursesEvaluation/index', {
+            name: 'courses-evaluation',
+            children: [
+              page(':courseId/activities', 'pages/Mobile/Courses/ActivityList/index', {
+                name: 'course-activities',
+                children: [
+                  page(':activityId', 'pages/Mobile/Courses/ActivityEvaluation/index', {
+                    name: 'cycle-activity-evaluation',
+                  }),
+                ],
+              }),
+            ],
+          }),
+          page('evidences', 'pages/Mobile/Cycles/View/Stages/Evidences/index'),
+          page('selfReflections', 'pages/Mobile/Cycles/View/Stages/SelfReflection/index'),
+          page('feedbacks', 'pages/Mobile/Cycles/View/Stages/Feedback/index'),
+          page('levelings', 'pages/Mobile/Cycles/View/Stages/Leveling/index'),
+          page('finalEvaluations', 'pages/Mobile/Cycles/View/Stages/FinalEvaluation/index'),
+        ],
+      }),
+      page('/mobile/cycle/:id/preview', 'pages/Mobile/Cycles/Preview/index', {
+        guards: [cycles, onDesktop('/cycle/:id/preview')],
+        children: [
+          page('finalProjects', 'pages/Mobile/Cycles/Preview/FinalProjectPreview/index'),
+          page('selfReflections', 'pages/Mobile/Cycles/Preview/RubricPreview/index'),
+          page('feedbacks', 'pages/Mobile/Cycles/Preview/RubricPreview/index'),
+          page('levelings', 'pages/Mobile/Cycles/Preview/LevelingFormPreview/index'),
+          page('finalEvaluations', 'pages/Mobile/Cycles/Preview/LevelingFormPreview/index'),
+          page('courses', 'pages/Mobile/Cycles/Preview/CoursesPreview/index', {
+            name: 'cycle-courses-preview-mobile',
+            children: [
+              page(':courseId', 'pages/Mobile/Courses/ActivityList/index', {
+                name: 'cycle-course-preview-mobile',
+              }),
+            ],
+          }),
+        ],
+      }),
+      page('/mobile/channels', 'pages/Mobile/Channels/Channels', {
+        guards: [channels, onDesktop('/channels')],
+      }),
+      page('/mobile/channels/:channelSlug', 'pages/Mobile/Channels/View/index', {
+        guards: [channels, onDesktop('/channels/:channelSlug')],
+      }),
+      page('/mobile/courses', 'pages/Mobile/Courses/index', {
+        name: 'courses-mobile',
+        guards: [courses, onDesktop('/')],
+        children: [
+          page(':courseId/preview', 'pages/Mobile/Courses/ActivityList/index', {
+            name: 'moderator-course-preview-mobile',
+          }),
+          page(':courseId/activities', 'pages/Mobile/Courses/ActivityList/index', {
+            name: 'activities-evaluation',
+            children: [
+              page(':activityId/evaluation', 'pages/Mobile/Courses/ActivityEvaluation/index', {
+                name: 'activity-evaluation',
+              }),
+            ],
+          }),
+          page(':courseId/comments', 'pages/Mobile/Courses/ActivityList/index', {
+            name: 'comments-approval-mobile',
+            children: [
+              page(':activityId', 'pages/Mobile/Courses/ActivityEvaluation/index', {
+                name: 'activity-comments-approval-mobile',
+              }),
+            ],
+          }),
+          page(':courseId/participants', 'pages/Mobile/Courses/UserList/index', {
+            name: 'course-participants',
+            children: [
+              page(':participantId/activities', 'pages/Mobile/Courses/ActivityList/index', {
+                name: 'participant-course-activities',
+                children: [
+                  page(':activityId/evaluation', 'pages/Mobile/Courses/ActivityEvaluation/index', {
+                    name: 'participant-activity-evaluation',
+                  }),
+                ],
+              }),
+            ],
+          }),
+        ],
+      }),
+
+      // Courses and channels
+      page('/courses', 'pages/Web/Content/Tabs/Courses/index', {
+        name: 'courses',
+        guards: [courses, onPhone('/mobile/courses')],
+        children: [
+          page(':courseId/users', 'pages/Web/Content/Tabs/Courses/ParticipantsDialog/index', {
+            name: 'course-users-web',
+            children: [
+              page(':userId/evaluation', 'pages/Web/Content/Tabs/Courses/View/index', {
+                name: 'course-user-evaluation-web',
+              }),
+            ],
+          }),
+        ],
+      }),
+      page('/courses/create', 'pages/Web/Content/Tabs/Courses/index', {
+        name: 'courseCreate',
+        guards: [courses, onPhone('/mobile/courses')],
+      }),
+      page('/courses/:courseId', 'pages/Web/Content/Tabs/Courses/View/index', {
+        guards: [courses, onPhone('/mobile/courses?courseId=:courseId')],
+        children: [
+          page('evaluation', 'pages/Web/Content/Tabs/Courses/View/EvaluationByActivity', {
+            name: 'evaluation-web-by-activity',
+          }),
+          page('comments', 'pages/Web/Content/Tabs/Courses/View/CommentsApproval/index', {
+            name: 'comments-approval-web',
+          }),
+        ],
+      }),
+      page('/courses/:courseId/preview', 'pages/Web/Content/Tabs/Courses/View/index', {
+        name: 'course-preview-web',
+        guards: [courses, onPhone('/mobile/courses?courseId=:courseId')],
+      }),
+      page('/channels', 'pages/Web/Content/Tabs/Channels/index', {
+        guards: [channels, onPhone('/mobile/channels')],
+      }),
+      page('/channels/:channelSlug', 'pages/Web/Content/Tabs/Channels/View/index', {
+        guards: [channels, onPhone('/mobile/channels/:channelSlug', { withQuery: true })],
+      }),
+
+      // Statistics
+      page('/nest', 'layouts/Web/Nest', {
+        redirect: '/nest/statistics',
+        guards: [statistics],
+        children: [page('statistics', 'pages/Web/Nest/Statistics/index')],
+      }),
+
+      // Reports
+      page('/reports', 'pages/Web/Reports/Reports', {
+        redirect: '/reports/general',
+        children: [
+          page('general', 'pages/Web/Reports/General/index', { guards: [reporters] }),
+          page('users', 'pages/Web/Reports/Users/index', { guards: [reporters] }),
+          page('formations', 'pages/Web/Reports/Formations/index', {
+            guards: [reporters],
+            children: [
+              page(':id/mentors', 'pages/Web/Reports/Formations/Mentors/index'),
+              page(
+                ':id/mentor/:mentorId/:step',
+                'pages/Web/Reports/Formations/Mentors/DialogMentorDetail/index',
+              ),
+              page(':id/managers', 'pages/Web/Reports/Formations/Managers/index'),
+              page(
+                ':id/managers/:managerId',
+                'pages/Web/Reports/Formations/Managers/DialogManagerDetail/index',
+              ),
+              page(':id/placement', 'pages/Web/Reports/Formations/Steps/Placement/index'),
+              page(':cycleId/courses', 'pages/Web/Reports/Formations/Steps/Course/index', {
+                children: [page(':courseId', 'pages/Web/Reports/Courses/Course/index')],
+              }),
+              page(':id/feedback', 'pages/Web/Reports/Formations/Steps/Feedback/index'),
+              page(':id/final_evaluation', 'pages/Web/Reports/Formations/Steps/FinalEvaluation/index'),
+              page(':id/final_project', 'pages/Web/Reports/Formations/Steps/FinalProject/index'),
+              page(':id/self_reflection', 'pages/Web/Reports/Formations/Steps/SelfReflection/index'),
+              page(':id/evidence', 'pages/Web/Reports/Formations/Steps/Evidence/index'),
+            ],
+          }),
+          page('courses', 'pages/Web/Reports/Courses/index', {
+            guards: [reporters],
+            children: [
+              page(':courseId', 'pages/Web/Reports/Courses/Course/index', {
+                children: [
+                  page('users/:userId', 'pages/Web/Content/Tabs/Courses/View/index', {
+                    name: 'user-course-details',
+                  }),
+                ],
+              }),
+            ],
+          }),
+          page('activities', 'pages/Web/Reports/Activities/index', {
+            guards: [activities, reporters],
+            children: [
+              page(':dataId/:reportType', 'pages/Web/Reports/Activities/DialogActivitiesDetails/index'),
+            ],
+          }),
+          page('channels', 'pages/Web/Reports/Channels/index', {
+            guards: [reporters],
+            children: [page(':channelId/videos/:videoId', 'pages/Web/Reports/Channels/VideoDetails/index')],
+          }),
+        ],
+      }),
+      page('/reports-old', 'pages/Web/ReportsOld/index', { guards: [reporters] }),
+    ]),
+  ]
+}
