@@ -1,16 +1,15 @@
-import { settings } from '../src/platform/settings'
+import { existsSync } from 'node:fs'
+import { readSettings } from '../src/platform/settings'
 import { startSample } from './server'
 
-const environment = Object.fromEntries(
-  Object.keys(settings).flatMap((name) =>
-    process.env[name] === undefined ? [] : [[name, process.env[name]!]],
-  ),
-)
+if (existsSync('.env')) process.loadEnvFile()
 const port = Number(process.env.PORT || 8080)
 
 try {
-  const sample = await startSample({ port, settings: environment, dev: process.argv.includes('--dev') })
-  const institution = environment.INSTITUTION_DOMAIN ?? 'horizonte'
+  const settings = readSettings(process.env)
+  const sample = await startSample({ port, settings, dev: process.argv.includes('--dev') })
+  const { DEFAULT_SUBDOMAIN, INSTITUTION_DOMAIN } = settings
+  const institution = INSTITUTION_DOMAIN === DEFAULT_SUBDOMAIN ? 'horizonte' : INSTITUTION_DOMAIN
   console.log(`
   http://${institution}.localhost:${port}
 
@@ -33,11 +32,10 @@ Single sign-on as mentora:
   })
 } catch (error) {
   const { code, message } = error as NodeJS.ErrnoException
-  if (!code) throw error
   console.error(
     code === 'EADDRINUSE'
       ? `Port ${port} is taken by another program. Choose another one: PORT=${port + 1} npm start`
-      : `The server can't start: ${message}`,
+      : message,
   )
   process.exit(1)
 }

@@ -14,5 +14,8 @@ document.head.append(page)
 // Browsers have one.
 globalThis.EventSource = EventSource
 
+const { loadAreaModules } = await import('../src/store')
+await loadAreaModules()
+
 afterEach(() => sample.reset())
 afterAll(() => sample.close())

@@ -19,7 +19,7 @@ export function installPackages() {
   const wanted = join(root, 'package-lock.json')
   if (existsSync(installed) && statSync(installed).mtimeMs >= statSync(wanted).mtimeMs) return
   console.log('Installing packages...')
-  if (!run('npm', 'ci', '--no-audit', '--no-fund', '--loglevel=error')) process.exit(1)
+  if (!run('npm', 'ci', '--ignore-scripts', '--no-audit', '--no-fund', '--loglevel=error')) process.exit(1)
 }
 
 /** The browser of the tests: the one that `CHROMIUM` names, or the first on the path. */

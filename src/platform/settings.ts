@@ -1,48 +1,92 @@
-const defaults = {
-  VERSION: '2.18.5',
-  BUILD_TARGET: 'mobile',
-  DISTRIBUTION: 'mobile',
-
-  API_URL: '/api',
-  ACTION_CABLE_URL: '/cable',
-  DEFAULT_SUBDOMAIN: 'app',
-  INSTITUTION_DOMAIN: 'app',
-  /** Renamed institutions: `old:new`, joined by commas. */
-  RENAMED_ALIASES: '',
-  /** The domain at which links from outside are cut: what follows it is a route of the app. */
-  WEB_DOMAIN: 'morvish.example',
-  PRODUCT_TITLE: 'Morvish',
-
-  COOKIES_DOMAIN: '',
-  COOKIE_ACCESS_TOKEN: 'morvish_token',
-  COOKIE_USER_ID: 'morvish_user_id',
-  COOKIE_INSTITUTION_ID: 'morvish_institution_id',
-  COOKIE_VIDEO_QUALITY: 'morvish_video_quality',
-  STORAGE_KEY_LOGIN_INFO: 'morvish_login_info',
-  STORAGE_KEY_OFFLINE_USER: 'morvish_user',
-
-  MAX_RETRIES_CUSTOM_LOGIN: '20',
-  ACTIVITIES_REPORT_INSTITUTION_ID: '1',
-
-  ABOUT_URL: 'https://morvish.example/sobre',
-  TERMS_URL: 'https://morvish.example/termos',
-  WEBSITE_URL: 'https://morvish.example',
-
-  // Without its key a service stays out: a stand-in or nothing takes its place.
-  FIREBASE_API_TOKEN: '',
-  FIREBASE_PROJECT_ID: '',
-  CRASH_REPORTER_KEY: '',
-  CAPTCHA_SITE_KEY: '',
-  SUPPORT_CHAT_TOKEN: '',
-  SUPPORT_CHAT_HOST: '',
+interface Setting {
+  value: string
+  /** What is wrong with another value, if anything. */
+  check(value: string): string | false
 }
 
-export type Settings = typeof defaults
+const text = (value: string): Setting => ({ value, check: (given) => !given && 'is missing' })
 
-function fromPage(): Partial<Settings> {
-  const text = globalThis.document?.getElementById('settings')?.textContent
-  return text ? JSON.parse(text) : {}
+const optional: Setting = { value: '', check: () => false }
+
+const count = (value: string): Setting => ({
+  value,
+  check: (given) => !/^\d+$/.test(given) && `must be a whole number, not "${given}"`,
+})
+
+const address = (value: string): Setting => ({
+  value,
+  check: (given) =>
+    !/^(\/|(https?|wss?):\/\/).*[^/]$/.test(given) &&
+    `must be an address or a path without a slash at its end, not "${given}"`,
+})
+
+// `.env.example` explains each.
+const table = {
+  VERSION: text('2.18.5'),
+  BUILD_TARGET: text('mobile'),
+  PRODUCT_TITLE: text('Morvish'),
+
+  API_URL: address('/api'),
+  ACTION_CABLE_URL: address('/cable'),
+  DEFAULT_SUBDOMAIN: text('app'),
+  INSTITUTION_DOMAIN: text('app'),
+  RENAMED_ALIASES: optional,
+  WEB_DOMAIN: text('morvish.example'),
+
+  COOKIES_DOMAIN: optional,
+  COOKIE_ACCESS_TOKEN: text('morvish_token'),
+  COOKIE_USER_ID: text('morvish_user_id'),
+  COOKIE_INSTITUTION_ID: text('morvish_institution_id'),
+  STORAGE_KEY_LOGIN_INFO: text('morvish_login_info'),
+  STORAGE_KEY_OFFLINE_USER: text('morvish_user'),
+
+  MAX_RETRIES_CUSTOM_LOGIN: count('20'),
+  ACTIVITIES_REPORT_INSTITUTION_ID: count('1'),
+
+  ABOUT_URL: address('https://morvish.example/sobre'),
+  TERMS_URL: address('https://morvish.example/termos'),
+  WEBSITE_URL: address('https://morvish.example'),
+
+  FIREBASE_API_TOKEN: optional,
+  FIREBASE_PROJECT_ID: optional,
+  CRASH_REPORTER_KEY: optional,
+  CAPTCHA_SITE_KEY: optional,
+  SUPPORT_CHAT_TOKEN: optional,
+  SUPPORT_CHAT_HOST: optional,
+}
+
+type Name = keyof typeof table
+export type Settings = Readonly<Record<Name, string>>
+
+/** Services that need two settings, or none. */
+const pairs: [Name, Name][] = [
+  ['FIREBASE_API_TOKEN', 'FIREBASE_PROJECT_ID'],
+  ['SUPPORT_CHAT_TOKEN', 'SUPPORT_CHAT_HOST'],
+]
+
+export const settingNames = Object.keys(table) as Name[]
+
+/** The given settings over the defaults. A wrong or missing one is an error that names it. */
+export function readSettings(given: Partial<Record<string, string>>): Settings {
+  const settings = Object.fromEntries(
+    settingNames.map((name) => {
+      const value = given[name] ?? table[name].value
+      const fault = table[name].check(value)
+      if (fault) throw new Error(`The setting ${name} ${fault}.`)
+      return [name, value]
+    }),
+  ) as Settings
+  for (const [one, other] of pairs) {
+    const missing = settings[one] ? !settings[other] && other : settings[other] && one
+    if (missing) throw new Error(`The setting ${missing} is missing.`)
+  }
+  return settings
+}
+
+function fromPage() {
+  const page = globalThis.document?.getElementById('settings')?.textContent
+  return page ? JSON.parse(page) : {}
 }
 
 /** What the host says of this installation: it writes the values into the page, so no build is needed for them. */
-export const settings: Readonly<Settings> = { ...defaults, ...fromPage() }
+export const settings = readSettings(fromPage())

@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import { loadRouteLocation, type RouteLocationNormalized, type RouteLocationRaw } from 'vue-router'
-import { rootStore } from '@/store'
+import { loadAreaModules, rootStore } from '@/store'
 
 const PATIENCE = 45_000
 
@@ -31,5 +31,6 @@ export async function requireSession(to: RouteLocationNormalized): Promise<Route
     await until(() => !getters.shouldAwaitSingleSignOn)
   }
   if (!getters.isLoggedIn) return { path: '/login', query: { redirect: to.fullPath } }
-  return getters.getCurrentInstitution.id == null && !isChoice ? choice : undefined
+  if (getters.getCurrentInstitution.id == null && !isChoice) return choice
+  await loadAreaModules()
 }

@@ -1,4 +1,4 @@
-import { createStore, type ModuleTree, type Store } from 'vuex'
+import { createStore, type Module, type ModuleTree, type Store } from 'vuex'
 import { apiClient, authClient } from '@/services/clients'
 import { modules } from './modules'
 import { monitorFailedResponse } from './monitor'
@@ -35,10 +35,12 @@ function empty(modules: Record<string, OwnedModule>, state: State, owners: strin
   }
 }
 
+const registry: Record<string, OwnedModule> = { ...modules }
+
 const store = createStore<State>({
   modules: modules as unknown as ModuleTree<State>,
   mutations: {
-    emptyLeftBehind: (state, owners: string[]) => empty(modules, state, owners),
+    emptyLeftBehind: (state, owners: string[]) => empty(registry, state, owners),
   },
   // Strict checking costs about 100 ms a commit once the store holds thousands of records.
   strict: import.meta.env.MODE === 'test',
@@ -46,6 +48,24 @@ const store = createStore<State>({
 
 // The library's own types know no names; ours are worked out from the same registry.
 export const rootStore = store as unknown as AppStore
+
+let areas: Promise<void> | undefined
+
+/** The pages behind the sign-in wait for the modules that they use. */
+export function loadAreaModules(): Promise<void> {
+  return (areas ??= import('./modules/areas').then(
+    ({ areaModules }) => {
+      for (const [name, module] of Object.entries(areaModules)) {
+        store.registerModule(name, module as Module<unknown, State>)
+        registry[name] = module
+      }
+    },
+    (error) => {
+      areas = undefined
+      throw error
+    },
+  ))
+}
 
 syncAbilityRules(rootStore)
 showInstitution(rootStore)

@@ -20,6 +20,7 @@ beforeAll(async () => {
   document.getElementById('settings')!.textContent = JSON.stringify({
     API_URL: `http://127.0.0.1:${port}/api`,
   })
+  vi.resetModules()
   db = (await import('.')).cloudDocumentDb
 })
 

@@ -2,21 +2,18 @@ import alerts from './alerts'
 import dialog from './dialog'
 import firebase from './firebase'
 import institution from './institution'
-import messages from './messages'
 import notifications from './notifications'
 import product from './product'
 import pushNotifications from './pushNotifications'
 import route from './route'
-import sync from './sync'
 import user from './user'
 
+/** What the app needs to open a session; all other modules stand in `areas.ts`. */
 export const modules = {
-  sync,
   dialog,
   alerts,
   firebase,
   institution,
-  messages,
   notifications,
   product,
   pushNotifications,
