@@ -9,7 +9,8 @@ import SingleSignOn from './index.vue'
 
 const { getters, commit, dispatch } = rootStore
 const places: string[] = []
-navigateWith({ go: (place) => void places.push(place), goToSignIn() {}, reload() {} })
+const go = (place: string) => void places.push(place)
+navigateWith({ go, goToSignIn: () => go('sign-in'), reload() {} })
 
 const linkToken = () => sample.links.singleSignOn.split('token=')[1]
 
@@ -25,6 +26,7 @@ async function signInAs(login: string) {
 
 beforeEach(async () => {
   await dispatch('logoutUser')
+  await vi.waitFor(() => expect(places).toContain('sign-in'))
   places.length = sample.requests.length = 0
 })
 
@@ -55,7 +57,7 @@ test.each(['/institutions/institution_by_subdomain', '/user'])(
 
 test.each(['an-expired-token', undefined])('leads to the sign-in page with the token %s', async (token) => {
   open({ token })
-  await vi.waitFor(() => expect(places).toEqual(['/login']))
+  await vi.waitFor(() => expect(places).toContain('sign-in'))
   expect(getters.isLoggedIn).toBe(false)
 })
 
