@@ -22,31 +22,47 @@ export interface ResourceRecord {
 
 export function normalizeDocument(document: ApiDocument): NormalizedIndex {
   const index: NormalizedIndex = {}
-  for (const resource of [document.data ?? [], document.included ?? []].flat()) {
+  const add = (resource: ApiResource) => {
     const record = normalizeResource(resource)
     const records = (index[record.type] ??= {})
     records[record.id] = record
   }
+  if (document.data) [document.data].flat().forEach(add)
+  document.included?.forEach(add)
   return index
 }
 
 function normalizeResource({ id, type, attributes, relationships, meta }: ApiResource): NormalizedRecord {
-  const record: NormalizedRecord = { id, type: toCamelCase(type), attributes: camelizeDeep(attributes ?? {}) }
-  if (relationships) record.relationships = camelizeDeep(relationships, true)
+  const record: NormalizedRecord = { id, type: nameOf(type), attributes: camelizeDeep(attributes ?? {}) }
+  if (relationships) {
+    record.relationships = {}
+    for (const name in relationships) {
+      const { data } = relationships[name]
+      record.relationships[nameOf(name)] = { data: Array.isArray(data) ? data.map(identify) : data && identify(data) }
+    }
+  }
   if (meta) record.meta = camelizeDeep(meta)
   return record
 }
 
-/** Names the keys at every depth anew; in relationships the types as well. */
-function camelizeDeep<T>(value: T, types = false): T {
-  if (Array.isArray(value)) return value.map((item) => camelizeDeep(item, types)) as T
+const identify = ({ id, type }: ApiIdentifier): ApiIdentifier => ({ id, type: nameOf(type) })
+
+// A document repeats a few names thousands of times.
+const names = new Map<string, string>()
+
+function nameOf(name: string): string {
+  let known = names.get(name)
+  if (known === undefined) names.set(name, (known = toCamelCase(name)))
+  return known
+}
+
+/** Names the keys at every depth anew. */
+function camelizeDeep<T>(value: T): T {
   if (value === null || typeof value !== 'object') return value
-  return Object.fromEntries(
-    Object.entries(value).map(([key, item]) => [
-      toCamelCase(key),
-      types && key === 'type' ? toCamelCase(item) : camelizeDeep(item, types),
-    ]),
-  ) as T
+  if (Array.isArray(value)) return value.map(camelizeDeep) as T
+  const named: Record<string, unknown> = {}
+  for (const key in value) named[nameOf(key)] = camelizeDeep(value[key])
+  return named as T
 }
 
 /**
@@ -75,21 +91,23 @@ export function denormalizeResource(
   visited = new Set<string>(),
 ): ResourceRecord | undefined {
   if (!record) return undefined
-  const { id, type, attributes, relationships, meta = {} } = record
-  const key = `${type}/${id}`
-  const isSeen = visited.has(key)
-  const relations: Record<string, unknown> = {}
+  const { type, attributes, relationships, meta = {} } = record
+  const key = `${type}/${record.id}`
+  const read: ResourceRecord = { id: Number(record.id), type }
+  Object.assign(read, attributes)
 
-  if (relationships && !isSeen) {
+  if (relationships && !visited.has(key)) {
     visited.add(key)
-    const related = (to: ApiIdentifier) => {
-      const records = index[to.type]
-      if (!records) return { id: Number(to.id), type: to.type }
-      return denormalizeResource(records[to.id], index, visited) ?? null
+    const related = ({ id, type }: ApiIdentifier) => {
+      const records = index[type]
+      if (!records) return { id: Number(id), type }
+      return denormalizeResource(records[id], index, visited) ?? null
     }
-    for (const [name, { data }] of Object.entries(relationships)) {
-      if (data) relations[`$${name}`] = Array.isArray(data) ? data.map(related) : related(data)
+    for (const name in relationships) {
+      const { data } = relationships[name]
+      if (data) read[`$${name}`] = Array.isArray(data) ? data.map(related) : related(data)
     }
   }
-  return { id: Number(id), type, ...attributes, ...relations, meta }
+  read.meta = meta
+  return read
 }
