@@ -49,15 +49,9 @@ export const signInAnswers = {
   },
 }
 
-function checkSession(): Promise<HttpResult> {
-  return authClient.get('user', sessionQuery, {
-    headers: { Authorization: `Bearer ${tokenCookie.get() ?? ''}` },
-    timeout: CHECK_PATIENCE,
-  })
-}
-
-async function fetchSession(): Promise<HttpResult & { data: ApiDocument }> {
-  const result = await send(checkSession())
+async function fetchSession(token = tokenCookie.get() ?? ''): Promise<HttpResult & { data: ApiDocument }> {
+  const headers = { Authorization: `Bearer ${token}` }
+  const result = await send(authClient.get('user', sessionQuery, { headers, timeout: CHECK_PATIENCE }))
   if ((result.data?.data as ApiResource | undefined)?.id == null) throw result
   return result
 }
@@ -97,11 +91,12 @@ export const session = {
     )
   },
 
+  /** Asks the server whose the device's token is, or another one, and opens that user's session. */
   async validateToken(
     { getters, dispatch }: Context,
-    { goHome = false }: Redirect = {},
+    { goHome = false, token }: Redirect & { token?: string } = {},
   ): Promise<HttpResult> {
-    const result = await fetchSession()
+    const result = await fetchSession(token)
     await dispatch('createSession', {
       apiResponse: result.data,
       goHome,
