@@ -8,7 +8,7 @@ import { toHashRoute } from '@/helpers/hashRoute'
 import { isPhone } from '@/platform/device'
 import type { AppStore } from '@/store'
 import { createNavigator } from './navigator'
-import { askGuards } from './permissionGuards'
+import { guardPage } from './permissionGuards'
 import { requireSession } from './requireSession'
 import { createRoutes } from './routes'
 
@@ -17,7 +17,7 @@ export { createNavigator, pageKey } from './navigator'
 export function createAppRouter(history: RouterHistory, onPhone = isPhone) {
   const router = createRouter({ history, routes: createRoutes(onPhone) })
   router.beforeEach(requireSession)
-  router.beforeEach(askGuards)
+  router.beforeEach(guardPage)
   return router
 }
 

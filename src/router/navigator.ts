@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { START_LOCATION, type Router } from 'vue-router'
 import type { Navigator } from '@/store/navigation'
-import { askGuards } from './permissionGuards'
+import { findDetour } from './permissionGuards'
 
 /** The routed page is mounted anew when this changes. */
 export const pageKey = ref(0)
@@ -27,7 +27,7 @@ export function createNavigator(router: Router): Navigator {
 
     reload() {
       const mountAnew = () => void pageKey.value++
-      if (!askGuards(router.currentRoute.value)) return mountAnew()
+      if (!findDetour(router.currentRoute.value)) return mountAnew()
       const stop = router.afterEach(() => {
         stop()
         mountAnew()

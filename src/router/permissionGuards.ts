@@ -1,9 +1,12 @@
-import type { RouteLocationNormalized, RouteLocationRaw } from 'vue-router'
+import type { RouteLocationNormalized } from 'vue-router'
 import { appAbility } from '@/services/ability'
 import { rootStore } from '@/store'
 
-/** Says where to go instead; without an answer the page opens. */
-export type Guard = (to: RouteLocationNormalized) => RouteLocationRaw | undefined
+/** Where to go instead. Users who are refused read why. */
+type Detour = string | { refusedTo: string }
+
+/** Without a detour the page opens. */
+export type Guard = (to: RouteLocationNormalized) => Detour | undefined
 
 type Role = 'super_admin' | 'admin' | 'editor' | 'viewer' | 'gestor' | 'professor' | 'mentor'
 
@@ -18,24 +21,24 @@ type Area = 'course' | 'cycle' | 'channel'
 /** Where the areas begin, in the order in which they stand in for each other. */
 const landingPages: Record<Area, string> = { course: '/courses', cycle: '/processes', channel: '/channels' }
 
-const { getters, dispatch } = rootStore
+const isOpen = (area: Area) => Boolean(rootStore.getters.getCurrentInstitution.settings?.[area])
 
-const isOpen = (area: Area) => Boolean(getters.getCurrentInstitution.settings?.[area])
+/** What the guards of a page and of those around it say, the outermost first. */
+export function findDetour(to: RouteLocationNormalized): Detour | undefined {
+  for (const guard of to.matched.flatMap(({ meta }) => meta.guards ?? [])) {
+    const detour = guard(to)
+    if (detour) return detour
+  }
+}
 
-function refuse(target: string): string {
-  void dispatch('newAlert', {
+export function guardPage(to: RouteLocationNormalized): string | undefined {
+  const detour = findDetour(to)
+  if (typeof detour !== 'object') return detour
+  void rootStore.dispatch('newAlert', {
     context: 'warning',
     html: 'Você não tem permissões para acessar essa página.',
   })
-  return target
-}
-
-/** What the guards of a page and of those around it say, the outermost first. */
-export function askGuards(to: RouteLocationNormalized): ReturnType<Guard> {
-  for (const guard of to.matched.flatMap(({ meta }) => meta.guards ?? [])) {
-    const target = guard(to)
-    if (target) return target
-  }
+  return detour.refusedTo
 }
 
 /** Keeps out of the areas that the institution has switched off. */
@@ -44,15 +47,15 @@ export function guardByArea(area: Area): Guard {
 }
 
 export function guardByAbility(action: string, subject: string): Guard {
-  return () => (appAbility.can(action, subject) ? undefined : refuse('/processes'))
+  return () => (appAbility.can(action, subject) ? undefined : { refusedTo: '/processes' })
 }
 
 /** With `checkFeatures`, another area stands in for one that is switched off. */
 export function guardByRole(table: RoleTable, checkFeatures = false): Guard {
   return () => {
-    const decision = table[(getters.getRole ?? 'default') as Role] ?? table.default ?? false
+    const decision = table[(rootStore.getters.getRole ?? 'default') as Role] ?? table.default ?? false
     if (decision === true) return undefined
-    if (decision === false) return refuse('/')
+    if (decision === false) return { refusedTo: '/' }
     return checkFeatures ? resolveFeatureRoute(decision) : decision
   }
 }

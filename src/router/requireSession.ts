@@ -4,8 +4,6 @@ import { loadAreaModules, rootStore } from '@/store'
 
 const PATIENCE = 45_000
 
-const { getters } = rootStore
-
 /** Whoever waits looks at the store again: it may also have taken too long. */
 function until(condition: () => boolean): Promise<void> {
   return new Promise((resolve) => {
@@ -25,12 +23,14 @@ const choice = '/institution/selection'
 export async function requireSession(to: RouteLocationNormalized): Promise<RouteLocationRaw | undefined> {
   if (!to.meta.requiresAuth) return undefined
   const isChoice = to.path === choice
-  if (getters.shouldAwaitSingleSignOn && !isChoice) {
-    // Meanwhile the page's code is on its way.
-    loadRouteLocation(to).catch(() => {})
-    await until(() => !getters.shouldAwaitSingleSignOn)
+  const isBeingChecked = () => rootStore.getters.shouldAwaitSingleSignOn
+  if (isBeingChecked() && !isChoice) {
+    // Meanwhile the code of the page is on its way.
+    Promise.all([loadAreaModules(), loadRouteLocation(to)]).catch(() => {})
+    await until(() => !isBeingChecked())
   }
-  if (!getters.isLoggedIn) return { path: '/login', query: { redirect: to.fullPath } }
-  if (getters.getCurrentInstitution.id == null && !isChoice) return choice
+  const { isLoggedIn, getCurrentInstitution } = rootStore.getters
+  if (!isLoggedIn) return { path: '/login', query: { redirect: to.fullPath } }
+  if (getCurrentInstitution.id == null && !isChoice) return choice
   await loadAreaModules()
 }

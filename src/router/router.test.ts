@@ -221,16 +221,16 @@ describe('the navigator', () => {
 
   test('opens the page anew for another institution, or goes home where it is refused', async () => {
     signIn('admin')
-    const { navigator, router, settled } = await start('/courses')
+    const { navigator, router, settled } = await start('/processes/all')
     const former = pageKey.value
-    enter(2, ['course'])
     navigator.reload()
-    expect([pageKey.value, router.currentRoute.value.path]).toEqual([former + 1, '/courses'])
+    expect([pageKey.value, router.currentRoute.value.path]).toEqual([former + 1, '/processes/all'])
 
-    enter(3, ['channel'])
+    enter(2, everything)
     navigator.reload()
     expect(pageKey.value).toBe(former + 1)
-    await settled('/channels')
+    await settled('/processes/mentored')
     expect(pageKey.value).toBe(former + 2)
+    expect(getters.getAlerts).toEqual([])
   })
 })

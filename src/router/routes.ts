@@ -54,10 +54,12 @@ const statistics = guardByRole({ super_admin: true, admin: '/', gestor: '/', men
 
 const home = guardByRole({ admin: '/courses', editor: '/courses', default: '/processes' }, true)
 
-const cyclesOfRole = guardByRole(
-  { admin: '/processes/all', editor: '/processes/all', default: '/processes/mentored' },
-  true,
-)
+const cyclesOfRole = guardByRole({
+  admin: '/processes/all',
+  editor: '/processes/all',
+  default: '/processes/mentored',
+})
+/** A query belongs to the page itself, which then chooses its tab. */
 const ownCycles: Guard = (to) => (to.fullPath === '/processes' ? cyclesOfRole(to) : undefined)
 
 const activities: Guard = () => {
@@ -72,12 +74,9 @@ function signOut(): string {
 
 /** Most pages exist twice, and each device has its own: the guards know which one this is. */
 export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
-  const only =
-    (isHere: boolean) =>
-    (...target: Parameters<typeof leadTo>): Guard =>
-      isHere ? leadTo(...target) : () => undefined
-  const onPhone = only(isPhone)
-  const onDesktop = only(!isPhone)
+  const stay: Guard = () => undefined
+  const onPhone: typeof leadTo = (...target) => (isPhone ? leadTo(...target) : stay)
+  const onDesktop: typeof leadTo = (...target) => (isPhone ? stay : leadTo(...target))
 
   return [
     // Sign-in and session
@@ -152,12 +151,10 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
           page('mentor', 'pages/Web/Cycles/ListByRole/Viewer/index', {
             guards: [cycles, participants],
             props: { mentored: false, mentor: true },
-            meta: { history: false },
           }),
           page('manager', 'pages/Web/Cycles/ListByRole/Viewer/index', {
             guards: [cycles, participants],
             props: { mentored: false, mentor: false },
-            meta: { history: false },
           }),
         ],
       }),
@@ -169,7 +166,7 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
           page('gallery', 'pages/Web/User/Gallery/index', { guards: [onPhone('/mobile/portfolio')] }),
           page('favorites', 'pages/Web/User/Favorites/index'),
           page('profile', 'pages/Web/User/Profile/index'),
-          page('notifications', 'pages/Web/Notifications/index', { meta: { institutionPage: false } }),
+          page('notifications', 'pages/Web/Notifications/index'),
         ],
       }),
 
