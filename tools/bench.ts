@@ -5,7 +5,11 @@ function writeDocument(records: number): string {
   const cards = Array.from({ length: records }, (_, index) => ({
     id: String(index + 1),
     type: 'course_cards',
-    attributes: { title: `Atividade ${index + 1}`, card_type: 'guidance', published_at: '2026-03-05T10:00:00Z' },
+    attributes: {
+      title: `Atividade ${index + 1}`,
+      card_type: 'guidance',
+      published_at: '2026-03-05T10:00:00Z',
+    },
     relationships: {
       author: { data: { id: String(1 + (index % 50)), type: 'users' } },
       course_mod: { data: { id: String(1 + Math.floor(index / 10)), type: 'course_mods' } },
