@@ -2,9 +2,19 @@ import { quasar } from '@quasar/vite-plugin'
 import vue from '@vitejs/plugin-vue'
 import { fileURLToPath } from 'node:url'
 import { defineConfig } from 'vite'
+import { kitStyles } from './tools/kitStyles.ts'
 import { pageMap } from './tools/pageMap.ts'
+import { paletteStyles } from './tools/paletteStyles.ts'
+
+const path = (file: string) => fileURLToPath(new URL(file, import.meta.url))
 
 export default defineConfig({
-  plugins: [vue(), quasar(), pageMap()],
-  resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
+  plugins: [
+    vue(),
+    quasar({ sassVariables: path('src/css/kit.sass') }),
+    kitStyles(),
+    paletteStyles(),
+    pageMap(),
+  ],
+  resolve: { alias: { '@': path('src') } },
 })

@@ -1,0 +1,4 @@
+import 'virtual:kit.sass'
+import 'virtual:palette.css'
+import './colors.sass'
+import './house.css'
