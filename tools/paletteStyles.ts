@@ -1,7 +1,13 @@
 import type { Plugin } from 'vite'
-import { neutralRamps, productPalettes, shades, type Ramp } from '../src/services/palettes.ts'
+import {
+  DEFAULT_PRODUCT,
+  neutralRamps,
+  productPalettes,
+  shades,
+  type Ramp,
+} from '../src/services/palettes.ts'
 
-const { morvish: defaultPalette, ...otherPalettes } = productPalettes
+const { [DEFAULT_PRODUCT]: defaultPalette, ...otherPalettes } = productPalettes
 const { Grey, Red, Green, Yellow } = neutralRamps
 const defaultRamps = { ...defaultPalette, Grey, Red, Green, Yellow }
 

@@ -2,7 +2,7 @@ import { defineComponent } from 'vue'
 import { isPhone } from '@/platform/device'
 import { supportChat } from '@/platform/supportChat'
 import { mapGetters } from '@/store/map'
-import { DEFAULT_PRODUCT } from '@/store/modules/product'
+import { DEFAULT_PRODUCT } from '@/services/palettes'
 
 /** The help entries of headers, menus and footers. */
 export default defineComponent({

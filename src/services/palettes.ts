@@ -1,5 +1,7 @@
 export const shades = [50, 100, 200, 300, 400, 500, 600, 700, 800, 900] as const
 
+export const DEFAULT_PRODUCT = 'morvish'
+
 export type Shade = (typeof shades)[number]
 export type ProductRamp = 'Primary' | 'Secondary' | 'Tertiary'
 export type NeutralRamp = 'LightBlue' | 'DarkBlue' | 'Grey' | 'Red' | 'Green' | 'Yellow'
@@ -38,7 +40,7 @@ const blue = ramp(
 
 /** A new product is a row here and a folder in `statics/products`. */
 export const productPalettes: Readonly<Record<string, Palette>> = {
-  morvish: {
+  [DEFAULT_PRODUCT]: {
     Primary: blue,
     Secondary: blue,
     Tertiary: ramp(
@@ -78,7 +80,7 @@ export const neutralRamps: Readonly<Record<NeutralRamp, Ramp>> = {
 }
 
 export function getColorsByDefaultProduct<S extends keyof Ramp>(name: ProductRamp, shade: S): Ramp[S] {
-  return productPalettes.morvish![name][shade]
+  return productPalettes[DEFAULT_PRODUCT]![name][shade]
 }
 
 /** A product without a palette wears the colours of the default one. */

@@ -1,4 +1,4 @@
-const DEFAULT_PRODUCT = 'morvish'
+import { DEFAULT_PRODUCT } from './palettes'
 
 type AssetFile = 'favicon.ico' | 'icon-dashboard-web.png' | 'icon-web.png' | 'logo-login-web.png'
 

@@ -1,13 +1,11 @@
 import { shell } from '@/platform/shell'
-import { getColorByProduct } from '@/services/palettes'
+import { DEFAULT_PRODUCT, getColorByProduct } from '@/services/palettes'
 import type { RootContext } from '../typing'
 import type { CustomFeatures } from './institution'
 
 interface State {
   currentProduct: string
 }
-
-export const DEFAULT_PRODUCT = 'morvish'
 
 /** The product whose colours and pictures the app wears; empty where the institution names none. */
 export default {
