@@ -1,31 +1,35 @@
-import { test as base, expect } from '@playwright/test'
+import { test as base, expect, type Page } from '@playwright/test'
 import { startSample, type Sample } from '../sample/server'
 
 interface World {
   /** Settings of the installation under test. */
   settings: Record<string, string>
   sample: Sample
-  signIn(login: string, page?: string): Promise<void>
+  /** The address of a page on an institution's own host. */
+  at(alias: string, path?: string): string
 }
 
 /** Every test has a sample institution of its own. */
 export const test = base.extend<World>({
   settings: [{}, { option: true }],
   sample: async ({ settings }, use) => {
-    const sample = await startSample({ dist: 'dist', quiet: true, settings })
+    const sample = await startSample({ quiet: true, settings })
     await use(sample)
     await sample.close()
   },
-  baseURL: async ({ sample }, use) => use(`http://horizonte.localhost:${sample.port}`),
-  signIn: async ({ page }, use) => {
-    await use(async (login, place = '/') => {
-      await page.goto(place)
-      await page.getByLabel('E-mail').fill(`${login}@escola.example`)
-      await page.getByRole('button', { name: 'Continuar' }).click()
-      await page.getByLabel('Senha').fill('aprender123')
-      await page.getByRole('button', { name: 'Entrar' }).click()
-    })
-  },
+  at: async ({ sample }, use) =>
+    use((alias, path = '/') => `http://${alias}.localhost:${sample.port}${path}`),
+  baseURL: async ({ at }, use) => use(at('horizonte')),
 })
 
 export { expect }
+
+/** From the first screen on: the identifier, then the password. */
+export async function signIn(page: Page, login: string, password = 'aprender123') {
+  await page.getByLabel('E-mail').fill(`${login}@escola.example`)
+  await page.getByRole('button', { name: 'Continuar' }).click()
+  await page.getByLabel('Senha', { exact: true }).fill(password)
+  await page.getByRole('button', { name: 'Entrar', exact: true }).click()
+}
+
+export const menu = (page: Page) => page.getByRole('navigation').first()

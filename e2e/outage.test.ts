@@ -1,0 +1,42 @@
+import { expect, signIn, test } from './test'
+
+test('a slow server holds no page back', async ({ page }) => {
+  await page.goto('/')
+  await signIn(page, 'professor')
+  await page.getByRole('link', { name: 'Formação' }).waitFor()
+  await page.route('**/api/**', async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 2000))
+    await route.continue().catch(() => {})
+  })
+  const course = page.getByRole('link', { name: 'Cursos' })
+  const time = await course.evaluate(async (link: HTMLElement) => {
+    const start = performance.now()
+    link.click()
+    while (!document.querySelector('a[href="#/courses"][aria-current]')) {
+      await new Promise(requestAnimationFrame)
+    }
+    return performance.now() - start
+  })
+  expect(time).toBeLessThan(200)
+})
+
+test('with the server out of reach a reload brings the user back from the device', async ({ page }) => {
+  await page.goto('/')
+  await signIn(page, 'professor')
+  await page.getByRole('link', { name: 'Formação' }).waitFor()
+  await page.route('**/api/**', (route) => route.abort())
+  await page.reload()
+  await expect(page.getByText('Carregando dados locais devido à instabilidade na conexão.')).toBeVisible()
+  await expect(page.getByRole('link', { name: 'Formação' })).toBeVisible()
+})
+
+test('what was typed survives a lost connection', async ({ page }) => {
+  await page.goto('/')
+  await page.getByLabel('E-mail').fill('professor@escola.example')
+  await page.route('**/api/**', (route) => route.abort())
+  await page.getByRole('button', { name: 'Continuar' }).click()
+  await expect(page.getByText('Verifique sua conexão com a internet.')).toBeVisible()
+  await page.unroute('**/api/**')
+  await page.getByRole('button', { name: 'Continuar' }).click()
+  await expect(page.getByLabel('Senha', { exact: true })).toBeVisible()
+})

@@ -1,0 +1,28 @@
+import { expect, signIn, test } from './test'
+
+test('on a phone the notifications wait in the profile', async ({ page }) => {
+  await page.goto('/')
+  await signIn(page, 'professor')
+  const tabs = page.getByRole('navigation').getByRole('link')
+  await expect(tabs).toHaveText(['Formações', 'Cursos', 'Portfólio', 'Canais', 'Perfil'])
+  const dot = page.getByLabel('Notificações não lidas')
+  await expect(dot).toBeVisible()
+
+  await tabs.last().click()
+  const open = page.getByRole('button', { name: 'Notificações' })
+  await expect(open).toContainText('12')
+  await open.click()
+  const drawer = page.getByRole('dialog', { name: 'Notificações' })
+  const unread = drawer.locator('.-unread')
+  await expect(unread).not.toHaveCount(0)
+
+  await unread.first().click()
+  await expect(page).not.toHaveURL(/profile/)
+  await expect(dot).toBeHidden()
+
+  await tabs.last().click()
+  await expect(open).not.toContainText(/\d/)
+  await open.click()
+  await drawer.getByRole('button', { name: 'Marcar todas como lidas' }).click()
+  await expect(unread).toHaveCount(0)
+})

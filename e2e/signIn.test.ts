@@ -1,0 +1,109 @@
+import { expect, signIn, test } from './test'
+
+test('a visitor signs in and stands on the page that was asked for', async ({ page }) => {
+  await page.goto('/reports/general')
+  await signIn(page, 'admin')
+  await expect(page).toHaveURL(/#\/reports\/general$/)
+  await expect(page.getByRole('link', { name: 'Relatórios' })).toHaveAttribute('aria-current', 'page')
+})
+
+test('every refusal gets its own answer', async ({ page }) => {
+  await page.goto('/')
+  const identify = async (login: string) => {
+    await page.getByLabel('E-mail').fill(`${login}@escola.example`)
+    await page.getByRole('button', { name: 'Continuar' }).click()
+  }
+  await identify('ninguem')
+  await expect(
+    page.getByText('Confira seu usuário de acesso ou contate o administrador da conta'),
+  ).toBeVisible()
+  for (const [login, answer] of [
+    ['bloqueada', 'Sua conta está bloqueada'],
+    ['convidada', 'Falta aceitar o convite'],
+  ]) {
+    await identify(login)
+    await expect(page.getByRole('dialog')).toContainText(answer)
+    await page.getByRole('dialog').getByRole('button', { name: 'Ok' }).click()
+    await expect(page.getByRole('dialog')).toBeHidden()
+  }
+  await identify('professor')
+  await page.getByLabel('Senha', { exact: true }).fill('errada')
+  await page.getByRole('button', { name: 'Entrar', exact: true }).click()
+  await expect(page.getByText('Confira sua senha de acesso')).toBeVisible()
+})
+
+for (const login of ['nova', 'semnome']) {
+  test(`${login} makes a profile and goes on into the app`, async ({ page }) => {
+    await page.goto('/')
+    await page.getByLabel('E-mail').fill(`${login}@escola.example`)
+    await page.getByRole('button', { name: 'Continuar' }).click()
+    if (login === 'semnome') await page.getByLabel('Nome').fill('Sônia Prado')
+    await page.getByLabel('Senha', { exact: true }).fill('segredo1')
+    await page.getByLabel('Confirme a senha').fill('segredo1')
+    await page.getByRole('button', { name: 'Criar perfil e começar' }).click()
+    await expect(page.getByRole('link', { name: 'Formação' })).toBeVisible()
+  })
+}
+
+test('a forgotten password is replaced through the link of the mail', async ({ page, sample }) => {
+  await page.goto('/')
+  await page.getByLabel('E-mail').fill('professor@escola.example')
+  await page.getByRole('button', { name: 'Continuar' }).click()
+  await page.getByRole('button', { name: 'Esqueceu a senha?' }).click()
+  await page.getByRole('button', { name: 'Recuperar minha senha' }).click()
+  await expect(page.getByRole('button', { name: 'E-mail enviado com sucesso' })).toBeVisible()
+
+  await page.goto(sample.mails[0].link)
+  await page.getByLabel('Digite sua nova senha').fill('outra-senha')
+  await page.getByLabel('Confirme sua senha').fill('outra-senha')
+  await page.getByRole('button', { name: 'Alterar minha senha' }).click()
+  await expect(page.getByRole('link', { name: 'Formação' })).toBeVisible()
+})
+
+test('a link from another system opens its own session, whoever was here before', async ({
+  page,
+  sample,
+}) => {
+  await page.goto('/')
+  await signIn(page, 'professor')
+  await expect(page.getByRole('link', { name: 'Formação' })).toBeVisible()
+  await page.goto(sample.links.singleSignOn)
+  await expect(page.getByRole('link', { name: 'Formação' })).toBeVisible()
+  const { name } = sample.world.users.where('email', 'mentora@escola.example')[0]
+  await expect(page.getByRole('button', { name: `Foto de perfil de ${name}` })).toBeVisible()
+})
+
+test.describe('where another system confirms the sign-in', () => {
+  test.use({ settings: { INSTITUTION_DOMAIN: 'parceiro' } })
+
+  test.beforeEach(({ page, at }) => page.goto(at('parceiro')))
+
+  for (const login of ['sincronizada', 'sememail', 'desatualizada', 'recusada']) {
+    test(login, async ({ page }) => {
+      const popup = page.waitForEvent('popup', { timeout: 0 }).catch(() => undefined)
+      await page.getByLabel('Login, e-mail ou CPF').fill(login)
+      await page.getByRole('button', { name: 'Continuar' }).click()
+      await page.getByLabel('Senha', { exact: true }).fill('aprender123')
+      await page.getByRole('button', { name: 'Entrar', exact: true }).click()
+      await expect(page.getByText('Sincronizando dados...')).toBeVisible()
+
+      const patience = { timeout: 20_000 }
+      if (login === 'recusada') {
+        return expect(page.getByText('Confira sua senha de acesso')).toBeVisible(patience)
+      }
+      if (login === 'desatualizada') {
+        await expect(page.getByRole('dialog')).toContainText('Atualize seu cadastro', patience)
+        await page
+          .context()
+          .route('https://parceiro.example/**', (route) => route.fulfill({ body: 'Cadastro' }))
+        await page.getByRole('button', { name: 'Atualizar meu cadastro' }).click()
+        return expect((await popup)!.getByText('Cadastro')).toBeVisible()
+      }
+      if (login === 'sememail') {
+        await page.getByLabel('E-mail').fill('nova.pessoa@parceiro.example', patience)
+        await page.getByRole('button', { name: 'Começar' }).click()
+      }
+      await expect(page.getByRole('link', { name: 'Formação' })).toBeVisible(patience)
+    })
+  }
+})
