@@ -16,5 +16,9 @@ export default defineConfig({
     paletteStyles(),
     pageMap(),
   ],
+  // Pages load on demand, so the development server wouldn't know in time what they need.
+  optimizeDeps: { entries: ['index.html', 'src/**/*.vue'] },
+  // The SDK of the live documents is large, and loads where the installation uses it.
+  build: { chunkSizeWarningLimit: 600 },
   resolve: { alias: { '@': path('src') } },
 })

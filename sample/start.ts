@@ -19,8 +19,8 @@ Accounts at @escola.example, password aprender123:
   rede                             works in three institutions
   nova, semnome                    make their first profile
   convidada, bloqueada, importada  are turned away, each in its own way
-At http://parceiro.localhost:${port}, by login name or at @parceiro.example:
-  sincronizada, desatualizada, recusada, sememail
+At @parceiro.example, or by login name after INSTITUTION_DOMAIN=parceiro npm start:
+  sincronizada, desatualizada, recusada, sememail   signed in by another system
 
 Single sign-on as mentora:
   ${sample.links.singleSignOn}

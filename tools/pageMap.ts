@@ -5,21 +5,19 @@ import type { Plugin } from 'vite'
 const table = fileURLToPath(new URL('../src/router/routes.ts', import.meta.url))
 
 /**
- * Fills the lazy page map with the files that the route table names. A pattern would make a script of its own of
- * every dialog and card beside the pages.
+ * `virtual:pages`: the loaders of the files that the route table names. A pattern over the whole folder would make a
+ * script of its own of every dialog and card beside the pages.
  */
-export function pageMap(): Plugin {
-  return {
-    name: 'page-map',
-    enforce: 'pre',
-    transform: {
-      filter: { id: /\/src\/router\/pages\.ts$/ },
-      handler(code) {
-        this.addWatchFile(table)
-        const paths = readFileSync(table, 'utf8').match(/(?<=')(pages|layouts)\/[^']+(?=')/g) ?? []
-        const files = [...new Set(paths)].map((path) => `/src/${path}.vue`)
-        return code.replace('(ROUTED_PAGES)', `(${JSON.stringify(files)})`)
-      },
+export const pageMap = (): Plugin => ({
+  name: 'page-map',
+  resolveId: { filter: { id: /^virtual:pages$/ }, handler: (id) => `\0${id}` },
+  load: {
+    filter: { id: /^\0virtual:pages$/ },
+    handler() {
+      this.addWatchFile(table)
+      const paths = readFileSync(table, 'utf8').match(/(?<=')(pages|layouts)\/[^']+(?=')/g) ?? []
+      const files = [...new Set(paths)].map((path) => `/src/${path}.vue`)
+      return `export default import.meta.glob(${JSON.stringify(files)})`
     },
-  }
-}
+  },
+})

@@ -38,7 +38,9 @@ function normalizeResource({ id, type, attributes, relationships, meta }: ApiRes
     record.relationships = {}
     for (const name in relationships) {
       const { data } = relationships[name]
-      record.relationships[nameOf(name)] = { data: Array.isArray(data) ? data.map(identify) : data && identify(data) }
+      record.relationships[nameOf(name)] = {
+        data: Array.isArray(data) ? data.map(identify) : data && identify(data),
+      }
     }
   }
   if (meta) record.meta = camelizeDeep(meta)

@@ -1,14 +1,20 @@
 import DOMPurify from 'dompurify'
 
-const links = /^(?:https?|mailto|tel):|^[/#](?!\/)/i
-const frames = /^https:\/\//i
+const links = /^(https?:|mailto:|tel:|#|\/(?!\/))/i
+
+/** The looks that the text editor gives; others could lay a text over the page around it. */
+const styles = new Set(['color', 'background-color', 'text-align', 'width', 'height'])
 
 DOMPurify.addHook('afterSanitizeAttributes', (element) => {
   if (element.tagName === 'A' && element.hasAttribute('href')) {
     if (!links.test(element.getAttribute('href')!.trim())) element.removeAttribute('href')
     element.setAttribute('rel', 'noopener noreferrer')
   }
-  if (element.tagName === 'IFRAME' && !frames.test(element.getAttribute('src') ?? '')) element.remove()
+  if (element.tagName === 'IFRAME' && !element.getAttribute('src')?.startsWith('https://')) element.remove()
+  if (element instanceof HTMLElement && element.hasAttribute('style')) {
+    const { style } = element
+    for (const property of Array.from(style)) if (!styles.has(property)) style.removeProperty(property)
+  }
 })
 
 const allowed = {
