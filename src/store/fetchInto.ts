@@ -9,18 +9,20 @@ interface Committing {
 }
 
 /**
- * The action that most modules need: it reads a list of the server into the module's state.
+ * The action that most modules need: it reads a list of the server into the module's state, through one of the
+ * module's mutations.
  *
- *     actions: {
- *       fetchAll: fetchInto('setCourses', 'courses'),
- *       fetchMods: fetchInto('setMods', 'course_mods', ({ id }: { id: number }) => path`courses/${id}/course_mods`),
+ *     const actions = {
+ *       fetchAll: fetchInto(mutations, 'setCourses', 'courses'),
+ *       fetchMods: fetchInto(mutations, 'setMods', 'course_mods', ({ id }: { id: number }) => path`courses/${id}/course_mods`),
  *     }
  *
  * Its caller may add a query: `fetchMods({ id: 7, params: listQuery({ sort: ['position'] }) })`.
  * When requests overlap, the newest fills the list.
  */
-export function fetchInto<Place extends object = object>(
-  mutation: string,
+export function fetchInto<Mutations extends object, Place extends object = object>(
+  _: Mutations,
+  mutation: keyof Mutations & string,
   type: string,
   place: (argument: Place) => string = () => type,
 ) {

@@ -1,0 +1,65 @@
+import { mount } from '@vue/test-utils'
+import { Quasar } from 'quasar'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { defineComponent } from 'vue'
+import { listQuery, type ListQuery } from '@/services/listQuery'
+import { rootStore } from '@/store'
+import { fetchInto } from '@/store/fetchInto'
+import { sample } from '../../../testing/setup'
+import LoadedContent from './index.vue'
+
+const fetchPeople = fetchInto({ setPeople() {} }, 'setPeople', 'users')
+
+const People = defineComponent({
+  components: { LoadedContent },
+  data: () => ({ people: [] as { id: number; name: string }[], query: {} as ListQuery }),
+  methods: {
+    load() {
+      const commit = (_: string, people: typeof this.people) => void (this.people = people)
+      return fetchPeople({ commit }, { params: listQuery({ page: { size: 3 }, ...this.query }) })
+    },
+  },
+  template: `
+    <loaded-content ref="content" :load="load" :is-empty="!people.length">
+      <li v-for="{ id, name } in people" :key="id">{{ name }}</li>
+      <template #empty>Ninguém por aqui.</template>
+    </loaded-content>`,
+})
+
+const open = (query: ListQuery = {}) =>
+  mount(People, { data: () => ({ query }), global: { plugins: [Quasar, rootStore] } })
+
+beforeEach(async () => {
+  const payload = { identifier: 'admin@escola.example', password: 'aprender123' }
+  await rootStore.dispatch('loginUser', { payload, recaptchaToken: '' })
+})
+
+test('a list shows that it loads, then its records', async () => {
+  const page = open()
+  expect(page.find('[aria-label=Carregando]').exists()).toBe(true)
+  await vi.waitFor(() => expect(page.findAll('li')).toHaveLength(3))
+})
+
+test('an empty list says so', async () => {
+  const page = open({ filter: { name: { eq: 'Ninguém' } } })
+  await vi.waitFor(() => expect(page.text()).toBe('Ninguém por aqui.'))
+})
+
+test('a failed list can be asked for again', async () => {
+  sample.next({ path: /users$/ }, { status: 500 })
+  const page = open()
+  await vi.waitFor(() => expect(page.text()).toContain('Não foi possível carregar'))
+  await page.get('button').trigger('click')
+  await vi.waitFor(() => expect(page.findAll('li')).toHaveLength(3))
+})
+
+test('the newest request fills the list, whatever order the answers have', async () => {
+  const page = open()
+  await vi.waitFor(() => expect(page.findAll('li')).toHaveLength(3))
+  sample.next({ path: /users$/ }, { delay: 100 })
+  const slow = page.vm.load()
+  await page.setData({ query: { page: { size: 2 } } })
+  await page.vm.load()
+  await slow
+  expect(page.findAll('li')).toHaveLength(2)
+})
