@@ -55,7 +55,7 @@ export function kitStyles(): Plugin {
       },
     },
     transform: {
-      filter: { id: /\/quasar\/src\/.+\.js$/ },
+      filter: { id: /\/quasar\/(src|dist)\/.+\.js$/ },
       handler(code) {
         const own = parts.filter(({ mentioned }) => building && mentioned.test(code))
         if (!own.length) return
