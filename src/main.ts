@@ -4,15 +4,14 @@ import iconSet from 'quasar/icon-set/svg-material-icons-round.js'
 import { createApp } from 'vue'
 import AppRoot from './AppRoot.vue'
 import './css'
-import { installDirectives } from './directives'
+import { installGlobals } from './globals'
 import { moveFromRenamedAlias } from './platform/aliases'
-import { reportCrashes } from './platform/crashReporter'
+import { showProduct } from './platform/appearance'
 import { tokenCookie } from './platform/cookies'
+import { reportCrashes } from './platform/crashReporter'
 import { appRouter, followRoute, navigator as routeNavigator } from './router'
 import { rootStore } from './store'
 import { navigateWith } from './store/navigation'
-import { mergeValidations } from './mixins/validations'
-import { showProduct } from './platform/appearance'
 
 moveFromRenamedAlias()
 
@@ -20,10 +19,12 @@ moveFromRenamedAlias()
 navigateWith(routeNavigator)
 followRoute(rootStore)
 
-const app = createApp(AppRoot).use(rootStore).use(appRouter).use(Quasar, { lang: language, iconSet })
-installDirectives(app)
+const app = createApp(AppRoot)
+  .use(rootStore)
+  .use(appRouter)
+  .use(Quasar, { lang: language, iconSet })
+  .use(installGlobals)
 reportCrashes(app)
-app.config.optionMergeStrategies.validations = mergeValidations
 
 const product = rootStore.getters.getCurrentProduct
 showProduct(product, product)

@@ -1,3 +1,4 @@
+import { config } from '@vue/test-utils'
 import { EventSource } from 'eventsource'
 import { afterAll, afterEach } from 'vitest'
 import { startSample } from '../sample/server'
@@ -16,6 +17,9 @@ globalThis.EventSource = EventSource
 
 const { loadAreaModules } = await import('../src/store')
 await loadAreaModules()
+
+const { installGlobals } = await import('../src/globals')
+config.global.plugins = [installGlobals]
 
 afterEach(() => sample.reset())
 afterAll(() => sample.close())

@@ -1,7 +1,6 @@
 import { mount, type VueWrapper } from '@vue/test-utils'
 import { Quasar } from 'quasar'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { installDirectives } from '@/directives'
 import { settings } from '@/platform/settings'
 import { storage } from '@/platform/storage'
 import { rootStore } from '@/store'
@@ -16,7 +15,7 @@ async function open(query: Record<string, string> = {}) {
   commit('setRoute', { path: '/login', fullPath: '/login', params: {}, query })
   page = mount(Login, {
     attachTo: document.body,
-    global: { plugins: [rootStore, Quasar, { install: installDirectives }] },
+    global: { plugins: [rootStore, Quasar] },
   })
   await see('form')
 }
