@@ -1,26 +1,11 @@
 import { defineComponent } from 'vue'
 import { html } from '@/helpers/html'
-import { crashReporter } from '@/platform/crashReporter'
+import { createBackgroundUploader } from '@/platform/backgroundUploader'
 import { isIos } from '@/platform/device'
 import { settings } from '@/platform/settings'
-import { shell, type BackgroundUploader, type PushMessage } from '@/platform/shell'
-import { eventBus } from '@/services/eventBus'
+import { shell, type PushMessage } from '@/platform/shell'
 import { mapActions, mapGetters, mapMutations } from '@/store/map'
 import { navigation } from '@/store/navigation'
-
-/** One for the life of the page, made when the phone is first ready. */
-export let backgroundUploader: BackgroundUploader | undefined
-
-function createUploader() {
-  if (!shell || backgroundUploader) return
-  backgroundUploader = shell.createUploader()
-  backgroundUploader.on('success', (event) => eventBus.emit('background-upload-success', event))
-  backgroundUploader.on('progress', (event) => eventBus.emit('background-upload-progress', event))
-  backgroundUploader.on('error', (event) => {
-    crashReporter.notify(new Error(JSON.stringify(event)))
-    eventBus.emit('background-upload-error', event)
-  })
-}
 
 /** What the root screen does for the phone app around it: device, push messages, links from outside, uploads. */
 export default defineComponent({
@@ -34,9 +19,9 @@ export default defineComponent({
     shell.onReady(() => {
       this.setDeviceModel(shell!.device.model)
       this.setDeviceManufacturer(shell!.device.manufacturer)
-      if (this.isOnline) void this.configNotifications()
+      if (this.isOnline) this.configNotifications().catch(console.error)
       shell!.onLink(this.handleDynamicLink)
-      createUploader()
+      createBackgroundUploader()
     })
   },
   beforeUnmount() {
@@ -50,6 +35,7 @@ export default defineComponent({
       this.setOnline(navigator.onLine)
     },
 
+    /** The message that opened the app is waiting, so it doesn't wait for the user's permission. */
     async configNotifications() {
       const { push } = shell!
       push.setBadge(0)
@@ -69,15 +55,8 @@ export default defineComponent({
 
     /** The session's own first move would undo an earlier one. */
     openWhenReady(route: string) {
-      const stop = this.$watch(
-        'isFirstRedirectFinished',
-        (isFinished: boolean) => {
-          if (!isFinished) return
-          navigation.go(route)
-          queueMicrotask(() => stop())
-        },
-        { immediate: true },
-      )
+      if (this.isFirstRedirectFinished) navigation.go(route)
+      else this.$watch('isFirstRedirectFinished', () => navigation.go(route), { once: true })
     },
 
     /** A link of our own domain opens what follows the domain, with or without "#". */

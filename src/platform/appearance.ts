@@ -22,5 +22,5 @@ export function showProduct(product: string, former: string, title?: string) {
   icon.href = getProductAsset(product, 'favicon.ico')
   document.head.append(icon)
 
-  shell?.statusBar?.setColor(color('Primary'))
+  shell?.onReady(() => shell!.statusBar?.setColor(color('Primary')))
 }

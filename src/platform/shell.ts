@@ -19,9 +19,12 @@ export interface BackgroundUploader {
   on(event: 'success' | 'progress' | 'error', handler: (event: UploaderEvent) => void): void
 }
 
-/** What the phone app that hosts our web view offers; it puts this object on `window` before the page loads. */
+/**
+ * What the phone app that hosts our web view offers; it puts this object on `window` before the page loads.
+ * Until the phone is ready it answers to `onReady` and `onResume` alone.
+ */
 export interface PhoneShell {
-  /** Calls back once the phone's own functions can be used; at once when they already can. */
+  /** Calls back once the phone is ready; at once when it already is. */
   onReady(handler: () => void): void
   onResume(handler: () => void): () => void
 
@@ -32,6 +35,7 @@ export interface PhoneShell {
     isPermitted(): Promise<boolean>
     requestPermission(): Promise<unknown>
     getToken(): Promise<string | null>
+    /** Hears each token that takes the place of the present one. */
     onTokenRefresh(handler: (token: string) => void, fail: (error: unknown) => void): void
     onMessage(handler: (message: PushMessage) => void, fail: (error: unknown) => void): void
     setUserId(id: string): void

@@ -1,5 +1,7 @@
 import { sameId } from '@/helpers/ids'
 import { path } from '@/helpers/path'
+import { isIos } from '@/platform/device'
+import { shell } from '@/platform/shell'
 import { apiClient, atRoot } from '@/services/clients'
 import type { ApiResource, HttpResult } from '@/services/http'
 import { normalizeDocument, type NormalizedRecord } from '@/services/jsonApi'
@@ -15,6 +17,10 @@ interface State {
 type Context = RootContext<State>
 
 const none = (): State['device'] => ({ id: null, attributes: { token: null } })
+
+const platform = isIos ? 'ios' : 'android'
+
+let followsTokens = false
 
 /** The phone's registration for push messages. */
 export default {
@@ -32,6 +38,36 @@ export default {
   },
 
   actions: {
+    /** In the phone app: finds the phone among the user's devices, or registers it, and keeps that up to date. */
+    followPushToken({ getters, commit, dispatch }: Context, devices: PushDevice[]): void {
+      if (!shell || !getters.isOnline) return
+      const { push } = shell
+      const { id, name, email } = getters.getUser
+      const register = (token: string) => dispatch('registerDevice', { token, platform }).catch(console.error)
+      shell.onReady(async () => {
+        push.setUserId(String(id))
+        push.setUserProperty('name', name ?? '')
+        push.setUserProperty('email', email ?? '')
+        if (!followsTokens) {
+          followsTokens = true
+          push.onTokenRefresh((token) => {
+            if (getters.isLoggedIn) void register(token)
+          }, console.error)
+        }
+        try {
+          const token = await push.getToken()
+          if (!token || getters.getUser.id !== id) return
+          const device = devices.find(
+            ({ attributes }) => attributes.token === token && attributes.platform === platform,
+          )
+          if (device) commit('setDevice', device)
+          else await register(token)
+        } catch (error) {
+          console.error(error)
+        }
+      })
+    },
+
     async registerDevice(
       { state, getters, commit }: Context,
       { token, platform }: { token: string; platform: 'ios' | 'android' },

@@ -2,9 +2,7 @@ import { hostLabel } from '@/helpers/hosts'
 import { sameId } from '@/helpers/ids'
 import { institutionCookie, tokenCookie, userIdCookie } from '@/platform/cookies'
 import { crashReporter } from '@/platform/crashReporter'
-import { isIos } from '@/platform/device'
 import { settings } from '@/platform/settings'
-import { shell } from '@/platform/shell'
 import { storage } from '@/platform/storage'
 import { supportChat } from '@/platform/supportChat'
 import { apiClient, authClient } from '@/services/clients'
@@ -61,8 +59,6 @@ export function pageLabel(): string {
   return hostLabel(location.host) ?? settings.DEFAULT_SUBDOMAIN
 }
 
-let followsPushTokens = false
-
 export const session = {
   /** Takes up the session that the device holds, from the server or, without it, from the last answer. */
   async initializeSession({ getters, commit, dispatch }: Context): Promise<void> {
@@ -70,7 +66,10 @@ export const session = {
     commit('setWaitSingleSignOn', true)
     const isValid = getters.isOnline && (await dispatch('validateToken').then(Boolean, () => false))
     if (!isValid) {
-      await dispatch('restoreSession')
+      await dispatch('restoreSession').catch((error) => {
+        console.error(error)
+        return dispatch('logoutUser')
+      })
       commit('setOnline', navigator.onLine)
     }
     commit('setWaitSingleSignOn', false)
@@ -202,34 +201,6 @@ export const session = {
     void dispatch('bindNotificationsDetail')
   },
 
-  /** In the phone app: finds the device among the registered ones and keeps its registration up to date. */
-  followPushToken({ state, getters, commit, dispatch }: Context, devices: PushDevice[]): void {
-    if (!shell || !getters.isOnline) return
-    const { push, onReady } = shell
-    const platform = isIos ? 'ios' : 'android'
-    const { id, name, email } = state
-    onReady(async () => {
-      push.setUserId(String(id))
-      push.setUserProperty('name', name ?? '')
-      push.setUserProperty('email', email ?? '')
-      if (!followsPushTokens) {
-        followsPushTokens = true
-        push.onTokenRefresh((token) => {
-          if (getters.isLoggedIn) dispatch('registerDevice', { token, platform }).catch(console.error)
-        }, console.error)
-      }
-      try {
-        const token = await push.getToken()
-        const device = devices.find(
-          ({ attributes }) => attributes.token === token && attributes.platform === platform,
-        )
-        if (token && device) commit('setDevice', device)
-      } catch (error) {
-        console.error(error)
-      }
-    })
-  },
-
   logoutUser({ state, getters, commit, dispatch }: Context): void {
     if (getters.isLoggedIn || state.id !== null) {
       const { name, email, thumbUrl } = state
@@ -243,7 +214,7 @@ export const session = {
 
   /** Everything of the user that the next one on this device must not meet. */
   forgetUser({ state, commit, dispatch }: Context): void {
-    if (shell) dispatch('unregisterDevice').catch(console.error)
+    dispatch('unregisterDevice').catch(console.error)
     const id = state.id ?? userIdCookie.get()
     if (id != null) signInAnswers.remove(id)
     void dispatch('unbindNotifications')
