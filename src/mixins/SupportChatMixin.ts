@@ -23,9 +23,11 @@ export default defineComponent({
         this.getCurrentProduct === DEFAULT_PRODUCT
       return supportChat.isAvailable && isOffered
     },
+    chatIsOpen: () => supportChat.isOpen,
     isMobile: () => isPhone,
   },
   methods: {
     toggleChat: () => supportChat.toggle(),
+    showFAQOnOpen: () => supportChat.showFAQOnOpen(),
   },
 })

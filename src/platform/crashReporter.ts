@@ -7,6 +7,13 @@ export interface CrashReporter {
   setMetadata(company: Record<string, unknown>): void
 }
 
+/** What actions reject with is the server's answer: no error, and perhaps full of people's data. */
+function toError(cause: unknown): Error {
+  if (cause instanceof Error) return cause
+  const { status, problem } = Object(cause)
+  return new Error(problem ? `Unhandled answer of the server: ${status ?? problem}` : String(cause))
+}
+
 const toConsole: CrashReporter = {
   notify: (error) => console.error(error),
   setUser() {},
@@ -20,9 +27,14 @@ async function createReporter(): Promise<CrashReporter> {
     appVersion: settings.VERSION,
     releaseStage: 'mobile',
     enabledReleaseStages: ['production', 'staging', 'development', 'mobile'],
+    // Links carry tokens: of the page's address no more goes out than the area that it belongs to.
+    enabledBreadcrumbTypes: ['error', 'log', 'manual', 'process', 'state', 'user'],
+    onError: ({ request }) => {
+      request.url = location.href.replace(/(#\/[^/?]*).*/, '$1')
+    },
   })
   return {
-    notify: (error) => client.notify(error instanceof Error ? error : new Error(String(error))),
+    notify: (error) => client.notify(toError(error)),
     setUser: ({ id, email, name }) => client.setUser(id, email, name),
     setMetadata: (company) => client.addMetadata('company', company),
   }

@@ -1,6 +1,12 @@
-import { shallowRef } from 'vue'
+import { shallowRef, triggerRef } from 'vue'
 import { loadScript } from './scripts'
 import { settings } from './settings'
+
+interface Header {
+  backgroundColor: string
+  appName: string
+  appLogo: string
+}
 
 interface Widget {
   init(options: { token: string; host: string; locale: string; config: object }): void
@@ -20,6 +26,7 @@ declare global {
 }
 
 const config = {
+  headerProperty: undefined as Header | undefined,
   disableEvents: true,
   cssNames: { widget: 'fc_frame', open: 'fc_open', expanded: 'fc_expanded' },
   showFAQOnOpen: false,
@@ -66,6 +73,15 @@ const config = {
 const widget = shallowRef<Widget>()
 let loading: Promise<void> | undefined
 
+/** The widget is somebody else's program: where it fails, ours goes on. */
+function ask<T>(question: (widget: Widget) => T): T | undefined {
+  try {
+    return widget.value && question(widget.value)
+  } catch (error) {
+    console.error('erro setChat', error)
+  }
+}
+
 /** The help desk's chat window. Without an account there is none, and nothing offers it. */
 export const supportChat = {
   get isAvailable() {
@@ -73,15 +89,19 @@ export const supportChat = {
   },
 
   get isOpen() {
-    return widget.value?.isOpen() ?? false
+    return ask((it) => it.isOpen()) ?? false
   },
 
+  /** Rejects where the widget can't be loaded; the next start tries again. */
   async start(email?: string) {
     if (!settings.SUPPORT_CHAT_TOKEN) return
     loading ??= loadScript(`${settings.SUPPORT_CHAT_HOST}/js/widget.js`)
-    await loading
+    await loading.catch((error) => {
+      loading = undefined
+      throw error
+    })
     const loaded = window.supportChatWidget
-    if (!loaded) return
+    if (!loaded) throw new Error('The support chat has no widget.')
     if (email) loaded.setExternalId(email)
     loaded.init({
       token: settings.SUPPORT_CHAT_TOKEN,
@@ -93,26 +113,36 @@ export const supportChat = {
   },
 
   greet(name: string) {
-    widget.value?.setConfig({ content: { headers: { chat_help: `Olá ${name}, em que posso ajudar?` } } })
+    const chat_help = `Olá ${name}, em que posso ajudar?`
+    ask((it) => it.setConfig({ content: { headers: { chat_help } } }))
   },
 
-  setHeader(header: { backgroundColor: string; appName: string; appLogo: string }) {
-    widget.value?.setConfig({ headerProperty: header })
+  /** Also for a widget that is still loading. */
+  setHeader(header: Header) {
+    config.headerProperty = header
+    ask((it) => it.setConfig({ headerProperty: header }))
+  },
+
+  /** The next time it opens with the frequently asked questions. */
+  showFAQOnOpen() {
+    ask((it) => it.setConfig({ showFAQOnOpen: true }))
   },
 
   setUser(properties: Record<string, unknown>) {
-    widget.value?.setUserProperties(properties)
+    ask((it) => it.setUserProperties(properties))
   },
 
   clearUser() {
-    widget.value?.clearUser()
+    ask((it) => it.clearUser())
   },
 
   toggle() {
-    if (!widget.value) return
-    if (widget.value.isOpen()) return widget.value.close()
-    const frame = document.getElementById('fc_frame')
-    if (frame) frame.style.display = 'block'
-    widget.value.open()
+    ask((it) => {
+      if (it.isOpen()) return it.close()
+      const frame = document.getElementById('fc_frame')
+      if (frame) frame.style.display = 'block'
+      it.open()
+    })
+    triggerRef(widget)
   },
 }

@@ -14,7 +14,7 @@ export const monitorFailedResponse =
     } else if (actions.includes('LOGOUT_USER')) {
       void store.dispatch('logoutUser')
     }
-    const error = data?.errors?.at(-1)
+    const error = [data?.errors].flat().at(-1)
     if (error) text = [error.title, error.detail].filter(Boolean).join('\n')
     if (text) console.warn(text)
   }

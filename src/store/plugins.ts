@@ -5,7 +5,6 @@ import { supportChat } from '@/platform/supportChat'
 import { appAbility } from '@/services/ability'
 import { apiClient } from '@/services/clients'
 import type { AppStore } from '.'
-import type { Institution } from './modules/institution'
 
 /** Keeps the permission rules in step with the user and the institution. */
 export function syncAbilityRules(store: AppStore) {
@@ -49,14 +48,12 @@ export function showInstitution(store: AppStore) {
       product = store.getters.getCurrentProduct
     }
     if (type === 'setInstitution') {
-      const { id, ...company } = store.getters.getCurrentInstitution
-      void id
-      crashReporter.setMetadata(company)
-      const { name, iconUrl } = payload as Partial<Institution>
+      const institution = store.getters.getCurrentInstitution
+      crashReporter.setMetadata({ ...institution, id: undefined })
       supportChat.setHeader({
-        backgroundColor: company.customFeatures?.colorPrimary || '#2B8FBA',
-        appName: name ?? 'Morvish',
-        appLogo: iconUrl ?? '',
+        backgroundColor: institution.customFeatures?.colorPrimary || '#2B8FBA',
+        appName: institution.name ?? 'Morvish',
+        appLogo: institution.iconUrl ?? '',
       })
     }
   })

@@ -134,8 +134,7 @@ export default {
       state: UserState,
       { institution, user }: { institution: Pick<Institution, 'name'>; user: Partial<User> },
     ) {
-      const { deviceModel, deviceManufacturer } = state
-      const [firstName, ...others] = (user.name ?? '').split(' ')
+      const [firstName, ...others] = (user.name ?? '').trim().split(/\s+/)
       const introduce = async () => {
         await supportChat.start(user.email ?? undefined)
         supportChat.greet(user.name ?? '')
@@ -147,8 +146,8 @@ export default {
           app: isShell,
           imported_user: user.imported,
           tarvel_version: settings.VERSION,
-          device_model: deviceModel,
-          device_manufacturer: deviceManufacturer,
+          device_model: state.deviceModel,
+          device_manufacturer: state.deviceManufacturer,
           institution: institution.name,
         })
       }
