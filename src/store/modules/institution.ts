@@ -146,9 +146,10 @@ export default {
       const { id, attributes } = state.institutionList[institutionId]
       await dispatch('unbindNotifications')
       await dispatch('unbindNotificationsDetail')
-      await dispatch('setCurrentInstitution', { id: Number(id), ...attributes })
+      // In one turn: whoever hears of the new institution already asks for its data in its own scope.
+      void dispatch('setCurrentInstitution', { id: Number(id), ...attributes })
       commit('persistCurrentInstitution', { id })
-      await dispatch('redirectUser', redirectPayload)
+      void dispatch('redirectUser', redirectPayload)
       if (redirectPayload && !redirectPayload.goHome) navigation.reload()
       void dispatch('bindNotifications')
       void dispatch('bindNotificationsDetail')
@@ -168,7 +169,7 @@ export default {
     },
 
     async saveInstitutionDetails(
-      { dispatch }: Context,
+      { state, dispatch }: Context,
       {
         institution,
         deleteImageAction = { isIcon: false, isImage: false, removing: false },
@@ -177,7 +178,10 @@ export default {
       const result = await send(
         apiClient.put('', { data: { type: 'institutions', attributes: institution } }),
       )
-      await dispatch('setCurrentInstitution', institutionOf(result, institution.id))
+      // The user may have gone on to another one meanwhile.
+      if (sameId(state.institution.id, institution.id)) {
+        await dispatch('setCurrentInstitution', institutionOf(result, institution.id))
+      }
       await dispatch('newAlert', { context: 'success', html: savedText(deleteImageAction) })
       return result
     },
