@@ -1,0 +1,189 @@
+import { mount } from '@vue/test-utils'
+import { Quasar } from 'quasar'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { installPhone, type Phone } from '../../testing/phone'
+import { sample } from '../../testing/setup'
+
+const userAgents = {
+  android: 'Mozilla/5.0 (Linux; Android 14; Pixel 8) AppleWebKit/537.36 Chrome/126.0 Mobile Safari/537.36',
+  ios: 'Mozilla/5.0 (iPhone; CPU iPhone OS 17_5 like Mac OS X) AppleWebKit/605.1.15 Mobile/15E148',
+}
+
+let phone: Phone
+let app: Awaited<ReturnType<typeof openApp>>
+const places: string[] = []
+
+/** The app looks at the device once, when it is loaded. */
+async function openApp(system: keyof typeof userAgents = 'android') {
+  vi.resetModules()
+  vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue(userAgents[system])
+  phone = installPhone()
+  const { rootStore } = await import('@/store')
+  const { navigateWith } = await import('@/store/navigation')
+  const { default: PhoneShellMixin } = await import('./PhoneShellMixin')
+  places.length = 0
+  navigateWith({ go: (path) => void places.push(path), goToSignIn() {}, reload() {} })
+  const root = mount({ mixins: [PhoneShellMixin], render: () => null }, { global: { plugins: [rootStore] } })
+  return { store: rootStore, root }
+}
+
+const asked = (name: string) => phone.asked.filter(([each]) => each === name).map(([, ...values]) => values)
+const alerts = () => app.store.getters.getAlerts.map(({ html }) => html)
+
+beforeEach(async () => {
+  app = await openApp()
+})
+afterEach(() => void vi.restoreAllMocks())
+
+test('a ready phone tells its make, is asked for permission and gets one uploader', async () => {
+  phone.happen('ready')
+  expect([app.store.getters.getDeviceModel, app.store.getters.getDeviceManufacturer]).toEqual([
+    'Pixel 8',
+    'Google',
+  ])
+  await vi.waitFor(() => expect(asked('requestPermission')).toHaveLength(1))
+  expect(asked('setBadge')).toEqual([[0]])
+  phone.happen('ready')
+  expect(asked('createUploader')).toHaveLength(1)
+})
+
+test('the events of the uploader go out on the event bus', async () => {
+  const { eventBus } = await import('@/services/eventBus')
+  vi.spyOn(console, 'error').mockReturnValue()
+  phone.happen('ready')
+  const heard: unknown[] = []
+  for (const kind of ['success', 'progress', 'error'] as const) {
+    eventBus.on(`background-upload-${kind}`, (event) => heard.push([kind, event]))
+    phone.happen(kind, { id: '7' })
+  }
+  expect(heard).toEqual(['success', 'progress', 'error'].map((kind) => [kind, { id: '7' }]))
+})
+
+describe('a push message', () => {
+  const title = 'Ana & Lia'
+  const body = '<b>Oi</b>'
+
+  test.each([
+    ['android', { title, body }, 'Ana &amp; Lia<br />&lt;b&gt;Oi&lt;/b&gt;'],
+    ['android', { body, redirect: '/courses' }, '&lt;b&gt;Oi&lt;/b&gt;'],
+    ['ios', { aps: { alert: { title, body } } }, 'Ana &amp; Lia<br /><br />&lt;b&gt;Oi&lt;/b&gt;'],
+    ['ios', { aps: { alert: { body } } }, '<br />&lt;b&gt;Oi&lt;/b&gt;'],
+  ] as const)(
+    'that comes while the app is in front on %s is shown as text: %j',
+    async (system, message, text) => {
+      app = await openApp(system)
+      phone.happen('ready')
+      phone.happen('message', message)
+      expect(alerts()).toEqual([text])
+      expect(places).toEqual([])
+    },
+  )
+
+  test('that was tapped opens its page, but not before the session has opened its own', async () => {
+    phone.happen('ready')
+    phone.happen('message', { tap: 'background', redirect: '/cycle/7' })
+    phone.happen('message', { tap: 'background', redirect: '/cycle/8' })
+    phone.happen('message', { tap: 'background' })
+    expect(places).toEqual([])
+    app.store.commit('setFirstRedirectFinished', true)
+    await vi.waitFor(() => expect(places).toEqual(['/cycle/7', '/cycle/8']))
+    phone.happen('message', { tap: 'background', redirect: '/cycle/9' })
+    expect(places).toEqual(['/cycle/7', '/cycle/8', '/cycle/9'])
+    expect(alerts()).toEqual([])
+  })
+
+  test('finds nobody when the phone was offline at its start', () => {
+    app.store.commit('setOnline', false)
+    phone.happen('ready')
+    phone.happen('message', { body })
+    expect([alerts(), asked('setBadge')]).toEqual([[], []])
+  })
+})
+
+test.each([
+  ['https://horizonte.morvish.example/courses/7?tab=1', '/courses/7?tab=1'],
+  [{ deepLink: 'https://horizonte.morvish.example/#/courses/7' }, '/courses/7'],
+  ['https://morvish.example', '/'],
+  ['/courses/7', '/courses/7'],
+])('the link %j opens %s', (link, place) => {
+  phone.happen('ready')
+  phone.happen('link', link)
+  expect(places).toEqual([place])
+})
+
+test('back in front, the app looks whether it is online, until it is left', () => {
+  const isOnline = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  phone.happen('resume')
+  expect(app.store.getters.isOnline).toBe(false)
+  isOnline.mockReturnValue(true)
+  app.root.unmount()
+  phone.happen('resume')
+  expect(app.store.getters.isOnline).toBe(false)
+})
+
+describe('the user of a session', () => {
+  const signIn = (login: string) =>
+    app.store.dispatch('loginUser', {
+      payload: { identifier: `${login}@escola.example`, password: 'aprender123' },
+      recaptchaToken: '',
+    })
+  const account = (login: string) => sample.world.users.where('email', `${login}@escola.example`)[0]
+  const registered = () =>
+    sample.world.pushDevices
+      .where('platform', 'android')
+      .map(({ userId, token }) => [sample.world.users.get(userId).email, token])
+  const signOut = async () => {
+    await app.store.dispatch('logoutUser')
+    await vi.waitFor(() => expect(registered()).toEqual([]))
+  }
+  const calls = () =>
+    sample.requests.filter(({ path }) => path.startsWith('/devices')).map(({ method }) => method)
+
+  test('gets the phone registered, with each new token, until the session ends', async () => {
+    await signIn('professor')
+    expect(phone.asked).toEqual([])
+    phone.happen('ready')
+    await vi.waitFor(() => expect(registered()).toEqual([['professor@escola.example', 'token-1']]))
+    expect(asked('setUserId')).toEqual([[String(account('professor').id)]])
+    await signOut()
+
+    await signIn('mentora')
+    await vi.waitFor(() => expect(registered()).toEqual([['mentora@escola.example', 'token-1']]))
+    phone.happen('token', 'token-2')
+    await vi.waitFor(() => expect(registered()).toEqual([['mentora@escola.example', 'token-2']]))
+    await signOut()
+    expect(calls()).toEqual(['POST', 'DELETE', 'POST', 'PUT', 'DELETE'])
+  })
+
+  test('finds a phone that is registered already', async () => {
+    const device = { userId: account('professor').id, token: 'token-1', product: 'pelmaranvos' }
+    sample.world.pushDevices.add({ ...device, platform: 'ios' })
+    const { id } = sample.world.pushDevices.add({ ...device, platform: 'android' })
+    phone.happen('ready')
+    await signIn('professor')
+    await vi.waitFor(() => expect(app.store.getters.getDevice.id).toBe(String(id)))
+    expect(calls()).toEqual([])
+    await signOut()
+  })
+})
+
+test("the status bar wears the product's colour as soon as the phone is ready", async () => {
+  await app.store.dispatch('setCurrentInstitution', { customFeatures: { product: 'aurora' } })
+  phone.happen('ready')
+  await app.store.dispatch('setCurrentInstitution', { customFeatures: { product: 'morvish' } })
+  expect(asked('setColor')).toEqual([['#A23B72'], ['#2B8FBA']])
+})
+
+test.each([
+  ['android', 'location=yes', 'zoom=yes,lefttoright=yes,toolbarcolor=#A23B72'],
+  ['ios', 'location=no', 'zoom=yes,toolbarcolor=#A23B72'],
+] as const)('on %s the update of an account opens in a window of the app', async (system, start, end) => {
+  app = await openApp(system)
+  phone.happen('ready')
+  const { default: LoginSync } = await import('@/components/LoginSync/index.vue')
+  const page = mount(LoginSync, { global: { plugins: [Quasar, app.store] }, props: { product: 'aurora' } })
+  page.vm.offerUpdate('https://parceiro.example/cadastro')
+  app.store.getters.getDialogInfo.action1.callback!()
+  const options = `${start},hideurlbar=yes,usewkwebview=yes,closebuttoncaption=X,closebuttoncolor=#ffffff,hidenavigationbuttons=yes,toolbarposition=top,${end}`
+  expect(asked('openBrowser')).toEqual([['https://parceiro.example/cadastro', options]])
+})
