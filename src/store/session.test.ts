@@ -150,6 +150,26 @@ describe('starting again', () => {
     await vi.waitFor(() => expect(getters.getAlerts[0].html).toMatch(/^Carregando dados locais/))
   })
 
+  test('opens nothing once the user has signed out', async () => {
+    await signIn('professor')
+    restart()
+    await Promise.all([dispatch('initializeSession'), dispatch('logoutUser')])
+    expect([getters.isLoggedIn, getters.getUser.id, getters.shouldAwaitSingleSignOn]).toEqual([
+      false,
+      null,
+      false,
+    ])
+  })
+
+  test('asks for the password where the device has kept nothing useful', async () => {
+    await signIn('professor')
+    restart()
+    storage.set(signInAnswers.key(userIdCookie.get()!), { data: null })
+    sample.next({ path: '/user' }, { drop: true })
+    await dispatch('initializeSession')
+    expect([getters.isLoggedIn, getters.shouldAwaitSingleSignOn]).toEqual([false, false])
+  })
+
   test('ends at the sign-in page when the session is over', async () => {
     await signIn('professor')
     restart()

@@ -95,7 +95,10 @@ export const session = {
     { getters, dispatch }: Context,
     { goHome = false, token }: Redirect & { token?: string } = {},
   ): Promise<HttpResult> {
+    const held = tokenCookie.get()
     const result = await fetchSession(token)
+    const hasLeft = tokenCookie.get() !== held
+    if (hasLeft) throw result
     await dispatch('createSession', {
       apiResponse: result.data,
       goHome,
