@@ -1,0 +1,104 @@
+import type { Page } from '@playwright/test'
+import { expect, signIn, test } from './test'
+
+/** Errors that nothing in the page has caught. */
+function hearErrors(page: Page) {
+  const errors: Error[] = []
+  page.on('pageerror', (error) => errors.push(error))
+  return errors
+}
+
+test.describe('with outside services', () => {
+  test.use({
+    settings: {
+      CRASH_REPORTER_KEY: '0123456789abcdef0123456789abcdef',
+      CAPTCHA_SITE_KEY: 'captcha',
+      SUPPORT_CHAT_TOKEN: 'chat',
+      SUPPORT_CHAT_HOST: 'https://chat.example',
+    },
+  })
+
+  test.beforeEach(({ context }) => context.route(/^https:/, (route) => route.abort()))
+
+  test('that are out of reach, the app works on', async ({ page }) => {
+    const errors = hearErrors(page)
+    await page.goto('/')
+    await signIn(page, 'professor')
+    await expect(page.getByRole('link', { name: 'Formação' })).toBeVisible()
+    await page.goto('/logout')
+    await expect(page.getByLabel('Senha', { exact: true })).toBeVisible()
+    await expect(page.getByText('Ajuda')).toBeHidden()
+    expect(errors).toEqual([])
+  })
+
+  test('a crash report names the user and holds no token', async ({ page, context }) => {
+    const report = page.waitForRequest(/^https:\/\/notify\./)
+    await page.goto('/')
+    await signIn(page, 'professor')
+    await expect(page.getByRole('link', { name: 'Formação' })).toBeVisible()
+    await page.evaluate(() => {
+      location.hash = '#/recovery/the-token-of-a-link'
+      setTimeout(() => {
+        throw new Error('Broken')
+      })
+    })
+    const text = (await report).postData()!
+    expect(text).toContain('professor@escola.example')
+    expect(text).toContain('/#/recovery"')
+    const [token] = (await context.cookies()).filter(({ name }) => name.startsWith('morvish_token'))
+    for (const secret of ['the-token-of-a-link', token.value]) expect(text).not.toContain(secret)
+  })
+
+  test('the support chat knows who asks, until the user signs out', async ({ page, context, sample }) => {
+    const asked: [string, unknown][] = []
+    await page.exposeFunction('tell', (name: string, value: unknown) => void asked.push([name, value]))
+    // A widget that answers to every name.
+    const widget = `supportChatWidget = new Proxy({}, { get: (_, name) => (value) => void tell(name, value) })`
+    await context.route('https://chat.example/js/widget.js', (route) => route.fulfill({ body: widget }))
+    const lastOf = (name: string) => asked.filter(([each]) => each === name).at(-1)?.[1]
+
+    await page.goto('/')
+    await signIn(page, 'admin')
+    await page.getByRole('button', { name: 'Precisa de ajuda?' }).click()
+    await expect.poll(() => asked.at(-1)![0]).toBe('open')
+    const { name } = sample.world.users.where('email', 'admin@escola.example')[0]
+    expect(lastOf('setExternalId')).toBe('admin@escola.example')
+    expect(lastOf('setUserProperties')).toMatchObject({ institution: 'Escola Horizonte', app: false })
+    expect(lastOf('init')).toMatchObject({ config: { headerProperty: { appName: 'Escola Horizonte' } } })
+    expect(lastOf('setConfig')).toEqual({
+      content: { headers: { chat_help: `Olá ${name}, em que posso ajudar?` } },
+    })
+    await page.goto('/#/logout')
+    await expect.poll(() => asked.map(([name]) => name)).toContain('clearUser')
+  })
+})
+
+const refusals = {
+  'a locked storage': () =>
+    void Object.defineProperty(window, 'localStorage', {
+      get() {
+        throw new DOMException('locked', 'SecurityError')
+      },
+    }),
+  'a full storage': () => {
+    Storage.prototype.setItem = () => {
+      throw new DOMException('full', 'QuotaExceededError')
+    }
+  },
+  'a browser without cookies': () =>
+    void Object.defineProperty(document, 'cookie', { get: () => '', set() {} }),
+}
+
+for (const [name, refuse] of Object.entries(refusals)) {
+  test(`${name} keeps nobody out`, async ({ page }) => {
+    const errors = hearErrors(page)
+    await page.addInitScript(refuse)
+    await page.goto('/')
+    await signIn(page, 'professor')
+    await page.getByRole('link', { name: 'Cursos' }).click()
+    await expect(page).toHaveURL(/#\/courses/)
+    await page.goto('/#/logout')
+    await expect(page.getByLabel(/E-mail|Senha/).first()).toBeVisible()
+    expect(errors).toEqual([])
+  })
+}

@@ -1,0 +1,33 @@
+import type { Page } from '@playwright/test'
+import { installPhone, type Phone } from '../testing/phone'
+import { expect, signIn, test } from './test'
+
+/** In the page the phone stands on `window`. */
+const onPhone = <Result>(page: Page, use: (phone: Phone) => Result) =>
+  page.evaluate(`(${use})(window.phoneShell)`) as Promise<Awaited<Result>>
+
+test('inside the phone app, a message opens its page and the phone is registered for its user', async ({
+  page,
+  sample,
+}) => {
+  await page.addInitScript(installPhone)
+  await page.goto('/')
+  await onPhone(page, (phone) => {
+    phone.happen('ready')
+    phone.happen('message', { tap: 'background', redirect: '/courses' })
+  })
+  await signIn(page, 'professor')
+  await expect(page).toHaveURL(/#\/mobile\/courses/)
+  await expect.poll(() => sample.world.pushDevices.all.map(({ token }) => token)).toEqual(['token-1'])
+
+  await onPhone(page, (phone) =>
+    phone.happen('message', { aps: { alert: { title: 'Novo <i>comentário</i>', body: 'Ana & Lia' } } }),
+  )
+  await expect(page.getByRole('alert')).toContainText('Novo <i>comentário</i>')
+  await onPhone(page, (phone) =>
+    phone.happen('link', { deepLink: 'https://morvish.example/#/mobile/profile' }),
+  )
+  await page.getByText('Sair').click()
+  await expect(page.getByLabel('Senha', { exact: true })).toBeVisible()
+  await expect.poll(() => sample.world.pushDevices.all).toEqual([])
+})
