@@ -7,6 +7,14 @@ test('a visitor signs in and stands on the page that was asked for', async ({ pa
   await expect(page.getByRole('link', { name: 'Relatórios' })).toHaveAttribute('aria-current', 'page')
 })
 
+test('who is signed in already goes straight to the page that was asked for', async ({ page }) => {
+  await page.goto('/')
+  await signIn(page, 'admin')
+  await expect(page.getByRole('link', { name: 'Relatórios' })).toBeVisible()
+  await page.goto('/login?redirect=/reports/general')
+  await expect(page).toHaveURL(/#\/reports\/general$/)
+})
+
 test('every refusal gets its own answer', async ({ page }) => {
   await page.goto('/')
   const identify = async (login: string) => {

@@ -1,7 +1,7 @@
 import {
   createRouter,
   createWebHashHistory,
-  type RouteLocationNormalized,
+  type RouteLocation,
   type RouterHistory,
 } from 'vue-router'
 import { toHashRoute } from '@/helpers/hashRoute'
@@ -33,12 +33,14 @@ export const navigator = createNavigator(appRouter)
 
 /** Tells the store where the user is. */
 export function followRoute(store: AppStore, router = appRouter) {
+  // The session may be open before the first page is.
+  store.commit('setRoute', describe(router.resolve(router.options.history.location)))
   router.afterEach((to, from, failure) => {
     if (!failure) store.commit('setRoute', { ...describe(to), from: describe(from) })
   })
 }
 
-function describe({ path, fullPath, name, params, query }: RouteLocationNormalized) {
+function describe({ path, fullPath, name, params, query }: RouteLocation) {
   const values = Object.entries(query).map(([key, value]) => [key, [value].flat()[0] ?? ''])
   return { path, fullPath, name: name?.toString(), params: { ...params }, query: Object.fromEntries(values) }
 }
