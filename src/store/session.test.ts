@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { watch } from 'vue'
 import { institutionCookie, tokenCookie, userIdCookie } from '@/platform/cookies'
 import { settings } from '@/platform/settings'
 import { storage } from '@/platform/storage'
@@ -82,6 +83,31 @@ describe('signing in', () => {
     })
     await signIn('professor')
     expect(places).toEqual(['/reports/general'])
+  })
+})
+
+describe('a change of institution', () => {
+  beforeEach(async () => {
+    await signIn('rede')
+    await choose(2)
+  })
+
+  test('reaches nobody before requests go to the new one', async () => {
+    const stop = watch(
+      () => getters.getCurrentInstitution.id,
+      () => void apiClient.get('users'),
+    )
+    await choose(1)
+    stop()
+    await vi.waitFor(() => expect(sample.requests.at(-1)!.path).toBe('/institutions/1/users'))
+  })
+
+  test('is not undone by what was being saved in the former one', async () => {
+    const saving = dispatch('saveInstitutionDetails', { institution: { id: 2, city: 'Natal' } })
+    await choose(1)
+    await saving
+    expect(getters.getCurrentInstitution.id).toBe(1)
+    expect(getters.getAlerts[0].html).toBe('As informações de sua conta foram salvas com sucesso.')
   })
 })
 
