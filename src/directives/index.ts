@@ -13,13 +13,25 @@ const vFocus: ObjectDirective<HTMLElement, boolean | undefined> = {
   },
 }
 
+const unlinking = new WeakMap<HTMLElement, () => void>()
+
 async function linkify(element: HTMLElement) {
   const { linkifyElement } = await import('./linkify')
-  linkifyElement(element)
+  const unlink = linkifyElement(element)
+  if (unlink) unlinking.set(element, unlink)
 }
 
 /** Turns the web addresses in an element's text into links. */
-const vLinkified: ObjectDirective<HTMLElement, void> = { mounted: linkify, updated: linkify }
+const vLinkified: ObjectDirective<HTMLElement, void> = {
+  mounted: linkify,
+  beforeUpdate(element, _, { children }, former) {
+    // The framework writes into its own text nodes, and finds them whole.
+    if (children === former.children) return
+    unlinking.get(element)?.()
+    unlinking.delete(element)
+  },
+  updated: linkify,
+}
 
 interface Copying {
   text: string

@@ -1,23 +1,33 @@
 import { find } from 'linkifyjs'
 
-/** Wraps the web addresses in an element's text into links, those aside that are in one already. */
-export function linkifyElement(element: Element) {
+/**
+ * Wraps the web addresses in an element's text into links, those aside that are in one already.
+ * Answers with what undoes it, where there was something to do.
+ */
+export function linkifyElement(element: Element): (() => void) | undefined {
   const texts = document.createTreeWalker(element, NodeFilter.SHOW_TEXT)
-  const found: { node: Text; links: ReturnType<typeof find> }[] = []
+  const found: { node: Text; text: string; links: ReturnType<typeof find> }[] = []
   while (texts.nextNode()) {
     const node = texts.currentNode as Text
     const links = node.parentElement?.closest('a') ? [] : find(node.data, 'url')
-    if (links.length) found.push({ node, links })
+    if (links.length) found.push({ node, text: node.data, links })
   }
+  const added: ChildNode[] = []
   for (const { node, links } of found) {
     // From the last to the first, so the places of the others stay right.
     for (const { start, end, href } of links.reverse()) {
       const text = node.splitText(start)
-      text.splitText(end - start)
+      const rest = text.splitText(end - start)
       const link = document.createElement('a')
       Object.assign(link, { href, target: '_blank', rel: 'noopener noreferrer' })
       text.replaceWith(link)
       link.append(text)
+      added.push(link, rest)
     }
+  }
+  if (!found.length) return undefined
+  return () => {
+    added.forEach((node) => node.remove())
+    found.forEach(({ node, text }) => (node.data = text))
   }
 }
