@@ -19,46 +19,28 @@ interface State {
   dialogInfo: DialogInfo
 }
 
-const closed = (): DialogInfo => ({ show: false, action1: {}, action2: {} })
+/** What isn't given is empty. */
+const fill = ({ show = false, action1, action2, ...rest }: Partial<DialogInfo> = {}): DialogInfo => ({
+  show,
+  action1: { ...action1 },
+  action2: { ...action2 },
+  ...rest,
+})
 
 export default {
-  state: (): State => ({ dialogInfo: closed() }),
+  state: (): State => ({ dialogInfo: fill() }),
 
   getters: {
     getDialogInfo: (state: State): DialogInfo => state.dialogInfo,
   },
 
   mutations: {
-    /** What isn't given becomes empty. */
-    setDialogInfo(
-      state: State,
-      { show = false, image, title, content, action1, action2, closesFirst }: Partial<DialogInfo>,
-    ) {
-      state.dialogInfo = {
-        show,
-        image,
-        title,
-        content,
-        action1: { ...action1 },
-        action2: { ...action2 },
-        closesFirst,
-      }
-    },
+    setDialogInfo: (state: State, info: Partial<DialogInfo>) => void (state.dialogInfo = fill(info)),
 
     /** Opens a dialog whose first button closes it before it does anything else. */
-    openNewDialogInfo(
-      state: State,
-      { image, title, content, action1, action2 }: Partial<Omit<DialogInfo, 'show'>>,
-    ) {
-      state.dialogInfo = {
-        show: true,
-        image,
-        title,
-        content,
-        action1: { text: action1?.text, callback: action1?.callback ?? (() => {}) },
-        action2: { ...action2 },
-        closesFirst: true,
-      }
+    openNewDialogInfo(state: State, { action1, ...info }: Partial<Omit<DialogInfo, 'show'>>) {
+      const callback = action1?.callback ?? (() => {})
+      state.dialogInfo = fill({ ...info, show: true, closesFirst: true, action1: { ...action1, callback } })
     },
   },
 }
