@@ -15,11 +15,11 @@ document.head.append(page)
 // Browsers have one.
 globalThis.EventSource = EventSource
 
-const { loadAreaModules } = await import('../src/store')
-await loadAreaModules()
-
+const { Quasar } = await import('quasar')
 const { installGlobals } = await import('../src/globals')
-config.global.plugins = [installGlobals]
+const { loadAreaModules, rootStore } = await import('../src/store')
+await loadAreaModules()
+config.global.plugins = [Quasar, rootStore, installGlobals]
 
 afterEach(() => sample.reset())
 afterAll(() => sample.close())

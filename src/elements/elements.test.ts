@@ -1,9 +1,6 @@
 import { mount } from '@vue/test-utils'
-import { Quasar } from 'quasar'
 import { describe, expect, test, vi } from 'vitest'
 import { Button, Icon, Input } from '.'
-
-const global = { plugins: [Quasar] }
 
 describe('Button', () => {
   test.each([
@@ -13,7 +10,7 @@ describe('Button', () => {
     [{ disabled: true, size: 'large' as const }, ['disabled-button']],
   ])('%j carries %j', (props, modifiers) => {
     const size = `-${'size' in props ? props.size : 'normal'}`
-    const button = mount(Button, { global, props })
+    const button = mount(Button, { props })
     expect(button.classes().sort()).toEqual([size, ...modifiers, 'morvish-button'].sort())
   })
 
@@ -24,7 +21,7 @@ describe('Button', () => {
       const form = document.createElement('form')
       document.body.append(form)
       form.addEventListener('submit', submit)
-      const button = mount(Button, { global, props, attrs: { id: 'save' }, attachTo: form })
+      const button = mount(Button, { props, attrs: { id: 'save' }, attachTo: form })
       button.get<HTMLButtonElement>('button#save').element.click()
       const isFree = Object.keys(props).length === 0
       expect(submit).toHaveBeenCalledTimes(isFree ? 1 : 0)
@@ -38,7 +35,7 @@ describe('Icon', () => {
 
   test('takes the names of glyphs with blanks', () => {
     const draw = (matIconName: 'keyboard arrow right' | 'keyboard_arrow_right') =>
-      mount(Icon, { global, props: { type: 'material', matIconName } })
+      mount(Icon, { props: { type: 'material', matIconName } })
         .get('svg')
         .html()
     expect(draw('keyboard arrow right')).toBe(draw('keyboard_arrow_right'))
@@ -48,7 +45,7 @@ describe('Icon', () => {
     [undefined, 'red'],
     ['blue', 'blue'],
   ])('with the hover colour %s turns %s under the mouse', async (hoverColor, expected) => {
-    const icon = mount(Icon, { global, props: { ...close, color: 'red', hoverColor } })
+    const icon = mount(Icon, { props: { ...close, color: 'red', hoverColor } })
     await icon.trigger('mouseenter')
     expect((icon.element as HTMLElement).style.color).toBe(expected)
     await icon.trigger('mouseleave')
@@ -56,15 +53,14 @@ describe('Icon', () => {
   })
 
   test('is a button only where a click is heard', () => {
-    expect(mount(Icon, { global, props: close }).element.tagName).toBe('SPAN')
-    expect(mount(Icon, { global, props: close, attrs: { onClick: () => {} } }).element.tagName).toBe('BUTTON')
+    expect(mount(Icon, { props: close }).element.tagName).toBe('SPAN')
+    expect(mount(Icon, { props: close, attrs: { onClick: () => {} } }).element.tagName).toBe('BUTTON')
   })
 })
 
 test('Input hands attributes and listeners to the field and tells its errors', async () => {
   const onBlur = vi.fn()
   const input = mount(Input, {
-    global,
     attachTo: document.body,
     props: { name: 'email', autocomplete: 'username' },
     attrs: { autocapitalize: 'none', onBlur },

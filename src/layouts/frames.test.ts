@@ -1,5 +1,4 @@
 import { mount } from '@vue/test-utils'
-import { Quasar } from 'quasar'
 import { expect, test, vi } from 'vitest'
 import { h } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
@@ -20,7 +19,7 @@ const router = createRouter({
   history: createMemoryHistory(),
   routes: [{ path: '/:all(.*)', component: { template: '<i />' } }],
 })
-const options = { attachTo: document.body, global: { plugins: [Quasar, rootStore, router] } }
+const options = { attachTo: document.body, global: { plugins: [router] } }
 
 test.each([
   ['web', DashboardLayout],

@@ -1,5 +1,4 @@
-import { mount } from '@vue/test-utils'
-import { Quasar } from 'quasar'
+import { config, mount } from '@vue/test-utils'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { installPhone, type Phone } from '../../testing/phone'
 import { sample } from '../../testing/setup'
@@ -23,7 +22,9 @@ async function openApp(system: keyof typeof userAgents = 'android') {
   const { default: PhoneShellMixin } = await import('./PhoneShellMixin')
   places.length = 0
   navigateWith({ go: (path) => void places.push(path), goToSignIn() {}, reload() {} })
-  const root = mount({ mixins: [PhoneShellMixin], render: () => null }, { global: { plugins: [rootStore] } })
+  const { Quasar } = await import('quasar')
+  config.global.plugins = [Quasar, rootStore]
+  const root = mount({ mixins: [PhoneShellMixin], render: () => null })
   return { store: rootStore, root }
 }
 
@@ -181,7 +182,7 @@ test.each([
   app = await openApp(system)
   phone.happen('ready')
   const { default: LoginSync } = await import('@/components/LoginSync/index.vue')
-  const page = mount(LoginSync, { global: { plugins: [Quasar, app.store] }, props: { product: 'aurora' } })
+  const page = mount(LoginSync, { props: { product: 'aurora' } })
   page.vm.offerUpdate('https://parceiro.example/cadastro')
   app.store.getters.getDialogInfo.action1.callback!()
   const options = `${start},hideurlbar=yes,usewkwebview=yes,closebuttoncaption=X,closebuttoncolor=#ffffff,hidenavigationbuttons=yes,toolbarposition=top,${end}`

@@ -5,7 +5,7 @@ import { rootStore } from '@/store'
 import ThemeColorMixin from './ThemeColorMixin'
 
 const Host = defineComponent({ mixins: [ThemeColorMixin], render: () => null })
-const { vm } = mount(Host, { global: { plugins: [rootStore] } })
+const { vm } = mount(Host)
 
 beforeEach(() => rootStore.commit('setProduct', { product: 'morvish' }))
 

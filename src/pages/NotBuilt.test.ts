@@ -1,8 +1,6 @@
 import { mount } from '@vue/test-utils'
-import { Quasar } from 'quasar'
 import { expect, test, vi } from 'vitest'
 import { createMemoryHistory, createRouter, RouterView } from 'vue-router'
-import { rootStore } from '@/store'
 import NotBuilt from './NotBuilt.vue'
 
 const built = { template: '<section>pronta <router-view /></section>' }
@@ -36,7 +34,7 @@ test.each([
   ['/invite', 1, 0],
 ])('%s shows %i notice in %i frame', async (path, notices, frames) => {
   await router.push(path)
-  const page = mount(RouterView, { global: { plugins: [Quasar, rootStore, router] } })
+  const page = mount(RouterView, { global: { plugins: [router] } })
   await vi.waitFor(() => expect(page.findAll('h1')).toHaveLength(notices))
   expect(page.findAll('nav')).toHaveLength(frames)
   expect(page.text().includes('pronta')).toBe(path.includes('built') || path.endsWith('here'))

@@ -8,8 +8,7 @@ import CourseIcon from './CourseIcon.vue'
 const colorsOf = (html: string) => new Set(html.match(/#\w{6}/g))
 const lit = (product: string) =>
   new Set([getColorByProduct(product, 'Primary', 100), getColorByProduct(product, 'Primary', 500)])
-const draw = (props: { active?: boolean; hover?: boolean }) =>
-  mount(CourseIcon, { global: { plugins: [rootStore] }, props })
+const draw = (props: { active?: boolean; hover?: boolean }) => mount(CourseIcon, { props })
 
 test('a navigation icon is grey until it is active or under the mouse', () => {
   expect(colorsOf(draw({}).html())).toEqual(new Set(['#868686']))

@@ -1,5 +1,4 @@
 import { mount } from '@vue/test-utils'
-import { Quasar } from 'quasar'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import BaseSaveCancelDialog from '@/components/BaseSaveCancelDialog/index.vue'
 import DialogMobile from '@/components/DialogMobile/index.vue'
@@ -14,7 +13,6 @@ vi.mock('@/platform/device', async (load) => ({
   },
 }))
 
-const options = { global: { plugins: [Quasar, rootStore] } }
 const buttons = () => [...document.querySelectorAll<HTMLElement>('.q-dialog button')]
 const isOpen = () => rootStore.getters.getDialogInfo.show
 
@@ -41,7 +39,7 @@ test.each([
   ['phone', 'openNewDialogInfo', notice, { Ok: 'closed', Cancelar: 'closed' }],
 ] as const)('on a %s, %s with %j has the buttons %j', async (kind, mutation, info, expected) => {
   device.isPhone = kind === 'phone'
-  const container = mount(DialogContainer, options)
+  const container = mount(DialogContainer)
   const outcomes: Record<string, string> = {}
   for (let index = 0; index < Object.keys(expected).length; index++) {
     told.length = 0
@@ -68,7 +66,6 @@ test.each([
 ])('a dialog with %j asks to be closed before it tells what was chosen', async (props, events) => {
   device.isPhone = false
   const dialog = mount(BaseSaveCancelDialog, {
-    ...options,
     props: { dialogStatus: true, ...props, ...heard() },
   })
   await vi.waitFor(() => expect(buttons()).toHaveLength(2))
@@ -79,7 +76,6 @@ test.each([
 
 test('a sheet tells each time that it is hidden, and shows its own buttons alone', async () => {
   const sheet = mount(DialogMobile, {
-    ...options,
     props: {
       dialogStatus: true,
       action1: { text: 'Sem ação' },

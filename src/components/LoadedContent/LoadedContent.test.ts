@@ -1,5 +1,4 @@
 import { mount } from '@vue/test-utils'
-import { Quasar } from 'quasar'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent } from 'vue'
 import { listQuery, type ListQuery } from '@/services/listQuery'
@@ -26,8 +25,7 @@ const People = defineComponent({
     </loaded-content>`,
 })
 
-const open = (query: ListQuery = {}) =>
-  mount(People, { data: () => ({ query }), global: { plugins: [Quasar, rootStore] } })
+const open = (query: ListQuery = {}) => mount(People, { data: () => ({ query }) })
 
 beforeEach(async () => {
   const payload = { identifier: 'admin@escola.example', password: 'aprender123' }

@@ -1,5 +1,4 @@
 import { mount, type VueWrapper } from '@vue/test-utils'
-import { Quasar } from 'quasar'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { requestsRunning } from '@/services/http'
 import { rootStore } from '@/store'
@@ -15,7 +14,6 @@ async function handOver(login: string, question?: number) {
   const payload = { identifier: login, password: 'aprender123' }
   const { data } = await dispatch('loginUser', { payload, recaptchaToken: '' })
   page = mount(LoginSync, {
-    global: { plugins: [rootStore, Quasar] },
     props: { ssoToken: data.sso_token, product: 'morvish' },
   })
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })

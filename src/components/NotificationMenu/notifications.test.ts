@@ -1,5 +1,4 @@
 import { flushPromises, mount } from '@vue/test-utils'
-import { Quasar } from 'quasar'
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import NotificationAlert from '@/components/NotificationAlert/index.vue'
@@ -14,7 +13,7 @@ const router = createRouter({
   history: createMemoryHistory(),
   routes: [{ path: '/:all(.*)', component: { template: '<i />' } }],
 })
-const options = { attachTo: document.body, global: { plugins: [Quasar, rootStore, router] } }
+const options = { attachTo: document.body, global: { plugins: [router] } }
 
 const isLoaded = () => vi.waitFor(() => expect(getters.isNotificationLoaded).toBe(true))
 async function signIn(login: string) {

@@ -1,11 +1,9 @@
 import { mount } from '@vue/test-utils'
-import { Quasar } from 'quasar'
 import { expect, test } from 'vitest'
 import { rootStore } from '@/store'
 import ProfileIcon from './index.vue'
 
-const show = (props: InstanceType<typeof ProfileIcon>['$props']) =>
-  mount(ProfileIcon, { global: { plugins: [Quasar, rootStore] }, props })
+const show = (props: InstanceType<typeof ProfileIcon>['$props']) => mount(ProfileIcon, { props })
 
 test.each([
   ['Ana Maria Souza', 'AS'],

@@ -1,5 +1,4 @@
 import { mount, type VueWrapper } from '@vue/test-utils'
-import { Quasar } from 'quasar'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { settings } from '@/platform/settings'
 import { storage } from '@/platform/storage'
@@ -15,7 +14,6 @@ async function open(query: Record<string, string> = {}) {
   commit('setRoute', { path: '/login', fullPath: '/login', params: {}, query })
   page = mount(Login, {
     attachTo: document.body,
-    global: { plugins: [rootStore, Quasar] },
   })
   await see('form')
 }

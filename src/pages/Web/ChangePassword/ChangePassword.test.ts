@@ -1,5 +1,4 @@
 import { flushPromises, mount, RouterLinkStub } from '@vue/test-utils'
-import { Quasar } from 'quasar'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { rootStore } from '@/store'
 import { navigateWith } from '@/store/navigation'
@@ -21,7 +20,7 @@ async function open(token?: string) {
   }
   commit('setRoute', { path: `/recovery/${token}`, fullPath: '', params: { token }, query: {} })
   const page = mount(ChangePassword, {
-    global: { plugins: [rootStore, Quasar], stubs: { RouterLink: RouterLinkStub } },
+    global: { stubs: { RouterLink: RouterLinkStub } },
   })
   return {
     page,

@@ -1,5 +1,4 @@
 import { mount } from '@vue/test-utils'
-import { Quasar } from 'quasar'
 import { expect, test, vi } from 'vitest'
 import { rootStore } from '@/store'
 import { navigateWith } from '@/store/navigation'
@@ -14,7 +13,7 @@ test('lists the institutions by name and opens the chosen one', async () => {
   await dispatch('loginUser', { payload, recaptchaToken: '' })
   expect(places).toEqual(['/institution/selection'])
 
-  const page = mount(SelectInstitution, { global: { plugins: [rootStore, Quasar] } })
+  const page = mount(SelectInstitution)
   const choices = page.findAll('li button')
   expect(choices.map((choice) => choice.text())).toEqual([
     'Colégio Aurora',

@@ -1,5 +1,4 @@
 import { mount } from '@vue/test-utils'
-import { Quasar } from 'quasar'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { tokenCookie } from '@/platform/cookies'
 import { rootStore } from '@/store'
@@ -16,7 +15,7 @@ const linkToken = () => sample.links.singleSignOn.split('token=')[1]
 
 function open(query: { token?: string; redirect?: string }) {
   commit('setRoute', { path: '/sso', fullPath: '/sso', params: {}, query })
-  return mount(SingleSignOn, { global: { plugins: [rootStore, Quasar] } })
+  return mount(SingleSignOn)
 }
 
 async function signInAs(login: string) {
