@@ -40,3 +40,12 @@ test('the chosen institution decides colours, areas, rights and notifications', 
   await expect(page.getByText('Colégio Aurora')).toBeHidden()
   expect(sample.requests.length).toBeGreaterThan(0)
 })
+
+test.describe('an institution with a new alias', () => {
+  test.use({ settings: { RENAMED_ALIASES: 'escola:horizonte,outra:aurora' } })
+
+  test('is found at its old address', async ({ page, at }) => {
+    await page.goto(at('escola', '/courses?tab=1'))
+    await expect(page).toHaveURL(at('horizonte', '/#/login?redirect=/'))
+  })
+})
