@@ -3,7 +3,8 @@ import { settings } from './settings'
 
 export interface CrashReporter {
   notify(error: unknown): void
-  setUser(user: { id: string; name?: string; email?: string }): void
+  /** Whose reports follow; nobody's without a user. */
+  setUser(user?: { id: string; name?: string; email?: string }): void
   setMetadata(company: Record<string, unknown>): void
 }
 
@@ -35,7 +36,7 @@ async function createReporter(): Promise<CrashReporter> {
   })
   return {
     notify: (error) => client.notify(toError(error)),
-    setUser: ({ id, email, name }) => client.setUser(id, email, name),
+    setUser: (user) => client.setUser(user?.id, user?.email, user?.name),
     setMetadata: (company) => client.addMetadata('company', company),
   }
 }

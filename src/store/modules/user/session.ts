@@ -226,6 +226,7 @@ export const session = {
     apiClient.setHeader('Authorization')
     commit('resetUser')
     commit('setInstitutionList', {})
+    crashReporter.setUser()
     supportChat.clearUser()
   },
 }
