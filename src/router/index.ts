@@ -1,9 +1,5 @@
-import {
-  createRouter,
-  createWebHashHistory,
-  type RouteLocation,
-  type RouterHistory,
-} from 'vue-router'
+import { ref } from 'vue'
+import { createRouter, createWebHashHistory, type RouteLocation, type RouterHistory } from 'vue-router'
 import { toHashRoute } from '@/helpers/hashRoute'
 import { isPhone } from '@/platform/device'
 import type { AppStore } from '@/store'
@@ -14,8 +10,14 @@ import { createRoutes } from './routes'
 
 export { createNavigator, pageKey } from './navigator'
 
+/** From the click on a link until the page is there, or can't be. */
+export const isTravelling = ref(false)
+
 export function createAppRouter(history: RouterHistory, onPhone = isPhone) {
   const router = createRouter({ history, routes: createRoutes(onPhone) })
+  router.beforeEach(() => void (isTravelling.value = true))
+  router.afterEach(() => void (isTravelling.value = false))
+  router.onError(() => void (isTravelling.value = false))
   router.beforeEach(requireSession)
   router.beforeEach(guardPage)
   return router

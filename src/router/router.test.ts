@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { watch } from 'vue'
 import { createMemoryHistory } from 'vue-router'
 import { tokenCookie } from '@/platform/cookies'
 import { rootStore } from '@/store'
-import { createAppRouter, createNavigator, followRoute, pageKey } from '.'
+import { createAppRouter, createNavigator, followRoute, isTravelling, pageKey } from '.'
 
 const { getters, commit } = rootStore
 const everything = ['course', 'cycle', 'channel']
@@ -140,6 +141,17 @@ test('the list of the role opens from inside the cycles too', async () => {
   await router.push('/processes/scales')
   await router.push('/processes')
   expect(router.currentRoute.value.path).toBe('/processes/all')
+})
+
+test('the user is on the way until the page is there, or turns out to be out of reach', async () => {
+  const router = createAppRouter(createMemoryHistory(), false)
+  router.addRoute({ path: '/far', component: () => Promise.reject(new Error('offline')) })
+  const states: boolean[] = []
+  const stop = watch(isTravelling, (state) => states.push(state), { flush: 'sync' })
+  for (const path of ['/recovery/abc', '/far']) await router.push(path).catch(() => {})
+  stop()
+  expect(states).toEqual([true, false, true, false])
+  expect(router.currentRoute.value.path).toBe('/recovery/abc')
 })
 
 describe('while the session is being checked', () => {
