@@ -10,7 +10,7 @@ export function createNavigator(router: Router): Navigator {
   function go(path: string) {
     // Nobody wants to go back to the page where they have signed in.
     const move = router.currentRoute.value.meta.requiresAuth ? router.push : router.replace
-    move(path).catch(() => {})
+    return move(path).catch(() => {})
   }
 
   return {

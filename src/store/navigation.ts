@@ -1,5 +1,6 @@
 export interface Navigator {
-  go(path: string): void
+  /** What it gives back may be a promise that settles with the move. */
+  go(path: string): unknown
   /** To the sign-in page, unless the page on screen needs no session. */
   goToSignIn(): void
   /** Mounts the routed page anew; the user goes home where it is now refused. */
@@ -7,10 +8,13 @@ export interface Navigator {
 }
 
 let navigator: Navigator = { go() {}, goToSignIn() {}, reload() {} }
+let move: unknown
 
 /** How actions move the user; the router takes its place here at start-up. */
-export const navigation: Navigator = {
-  go: (path) => navigator.go(path),
+export const navigation = {
+  go: (path: string): void => void (move = navigator.go(path)),
+  /** Settles once the page that the user was last sent to is there, or can't be. */
+  arrive: async (): Promise<void> => void (await move),
   goToSignIn: () => navigator.goToSignIn(),
   reload: () => navigator.reload(),
 }

@@ -10,8 +10,10 @@ import {
 } from '@/domain/signIn'
 import { camelizeKeys } from '@/domain/validateSignUpFields'
 import { isOutage, type ApiResource, type HttpResult } from '@/services/http'
+import { loadAreaModules } from '@/store'
 import { mapActions, mapGetters } from '@/store/map'
 import { pageLabel, type SessionStart } from '@/store/modules/user/session'
+import { navigation } from '@/store/navigation'
 import { lastUser } from './lastUser'
 
 /** Scripted sign-ins are kept out elsewhere; the server still wants to read a token. */
@@ -42,14 +44,15 @@ export default defineComponent({
     ]),
 
     /**
-     * Takes one step while the page rests, and tells whether it succeeded. Where the server couldn't be asked the page
-     * says so and blames no field; a refusal is the caller's.
+     * Takes one step while the page rests, and tells whether it succeeded. A step that opens a session ends with the
+     * next page. Where the server couldn't be asked the page says so and blames no field; a refusal is the caller's.
      */
-    async attempt(step: () => Promise<void>, refuse: (result: HttpResult) => void): Promise<boolean> {
+    async attempt(step: () => void | Promise<void>, refuse: (result: HttpResult) => void): Promise<boolean> {
       this.outage = ''
       this.loading = true
       try {
         await step()
+        await navigation.arrive()
         return true
       } catch (failure) {
         if (failure instanceof Error) console.error(failure)
@@ -99,6 +102,8 @@ export default defineComponent({
     /** The session that it opens moves the user on. */
     signIn() {
       Object.assign(this.form, { loginOk: true, emailTaken: false })
+      // The first page will want them.
+      loadAreaModules().catch(() => {})
       return this.attempt(async () => {
         const { identifier, password } = this.form
         const product = this.getCurrentProduct
