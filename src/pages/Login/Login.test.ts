@@ -77,6 +77,14 @@ test.each([
   expect(page.find('.q-field--error').exists()).toBe(false)
 })
 
+test('a page opened without a connection learns later whose it is', async () => {
+  commit('resetInstitution')
+  commit('setOnline', false)
+  await open()
+  commit('setOnline', true)
+  await vi.waitFor(() => expect(getters.getCurrentInstitution.name).toBe('Morvish'))
+})
+
 test('a sign-in that fails after the profile was made can be repeated alone', async () => {
   await open()
   await submit({ username: 'semnome@escola.example' })
