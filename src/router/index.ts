@@ -18,8 +18,14 @@ export function createAppRouter(history: RouterHistory, onPhone = isPhone) {
   router.beforeEach(() => void (isTravelling.value = true))
   router.afterEach(() => void (isTravelling.value = false))
   router.onError(() => void (isTravelling.value = false))
-  router.beforeEach(requireSession)
-  router.beforeEach(guardPage)
+  router.beforeEach(async (to) => {
+    const detour = (await requireSession(to)) ?? guardPage(to)
+    if (!detour) return
+    const { path, query } = router.resolve(detour)
+    // What was typed or gone back to stands in the history already: left there, it would catch whoever goes back.
+    const isThere = router.resolve(history.location).fullPath === to.fullPath
+    return { path, query, ...(isThere && { replace: true }) }
+  })
   return router
 }
 

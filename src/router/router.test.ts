@@ -143,6 +143,17 @@ test('the list of the role opens from inside the cycles too', async () => {
   expect(router.currentRoute.value.path).toBe('/processes/all')
 })
 
+test('the way back leads past a page that refuses the user', async () => {
+  signIn('viewer')
+  const router = createAppRouter(createMemoryHistory(), false)
+  for (const path of ['/user/profile', '/courses', '/channels']) await router.push(path)
+  enter(1, ['cycle', 'channel'])
+  for (const end of ['/processes/mentored', '/user/profile']) {
+    router.back()
+    await vi.waitFor(() => expect(router.currentRoute.value.path).toBe(end))
+  }
+})
+
 test('the user is on the way until the page is there, or turns out to be out of reach', async () => {
   const router = createAppRouter(createMemoryHistory(), false)
   router.addRoute({ path: '/far', component: () => Promise.reject(new Error('offline')) })
