@@ -1,8 +1,9 @@
-import { mount, type VueWrapper } from '@vue/test-utils'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { flushPromises, mount, type VueWrapper } from '@vue/test-utils'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { settings } from '@/platform/settings'
 import { storage } from '@/platform/storage'
 import { rootStore } from '@/store'
+import { navigateWith } from '@/store/navigation'
 import { sample } from '../../../testing/setup'
 import Login from './index.vue'
 
@@ -56,6 +57,22 @@ test('signs in, and asks for the password alone the next time', async () => {
   await see('input[name=username]')
   expect(getters.isLoggedIn).toBe(false)
   expect(storage.get(settings.STORAGE_KEY_LOGIN_INFO)).toBeUndefined()
+})
+
+test('the form rests until the next page has taken its place', async () => {
+  let arrive = () => {}
+  const navigator = { go() {}, goToSignIn() {}, reload() {} }
+  const go = vi.fn(() => new Promise<void>((resolve) => (arrive = resolve)))
+  navigateWith({ ...navigator, go })
+  onTestFinished(() => navigateWith(navigator))
+  await open()
+  await submit({ username: 'professor@escola.example' })
+  await submit({ password: PASSWORD })
+  await vi.waitFor(() => expect(go).toHaveBeenCalled())
+  await flushPromises()
+  expect(page.find('[aria-busy=true]').exists()).toBe(true)
+  arrive()
+  await vi.waitFor(() => expect(page.find('[aria-busy=true]').exists()).toBe(false))
 })
 
 test.each([
