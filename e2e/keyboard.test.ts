@@ -31,6 +31,9 @@ test('the road from sign-in to sign-out needs no mouse', async ({ page }) => {
   await reach(page, /Notificações/)
   await page.keyboard.press('Enter')
   await page.getByText('Marcar todas como lidas').waitFor()
+  const behind = page.getByRole('link', { name: 'Cursos' })
+  await behind.focus()
+  await expect(behind).not.toBeFocused()
   await page.keyboard.press('Escape')
   await expect(page.getByText('Marcar todas como lidas')).toBeHidden()
 

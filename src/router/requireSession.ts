@@ -1,6 +1,7 @@
 import { watch } from 'vue'
 import { loadRouteLocation, type RouteLocationNormalized, type RouteLocationRaw } from 'vue-router'
 import { loadAreaModules, rootStore } from '@/store'
+import { findDetour } from './permissionGuards'
 
 const PATIENCE = 45_000
 
@@ -32,5 +33,7 @@ export async function requireSession(to: RouteLocationNormalized): Promise<Route
   const { isLoggedIn, getCurrentInstitution } = rootStore.getters
   if (!isLoggedIn) return { path: '/login', query: { redirect: to.fullPath } }
   if (getCurrentInstitution.id == null && !isChoice) return choice
+  // The store of the area and the code of the page come side by side.
+  if (!findDetour(to)) loadRouteLocation(to).catch(() => {})
   await loadAreaModules()
 }
