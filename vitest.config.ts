@@ -8,6 +8,7 @@ export default mergeConfig(
   defineConfig({
     test: {
       exclude: [...configDefaults.exclude, 'e2e/**'],
+      silent: 'passed-only',
       projects: [
         { extends: true, test: { name: 'plain', include: plain, environment: 'node' } },
         {

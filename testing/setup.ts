@@ -12,8 +12,9 @@ page.type = 'application/json'
 page.textContent = JSON.stringify({ API_URL: `${sample.url}/api`, ACTION_CABLE_URL: `${sample.url}/cable` })
 document.head.append(page)
 
-// Browsers have one.
+// Browsers have these.
 globalThis.EventSource = EventSource
+HTMLMediaElement.prototype.play = async () => {}
 
 const { Quasar } = await import('quasar')
 const { installGlobals } = await import('../src/globals')
