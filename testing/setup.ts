@@ -22,5 +22,12 @@ const { loadAreaModules, rootStore } = await import('../src/store')
 await loadAreaModules()
 config.global.plugins = [Quasar, rootStore, installGlobals]
 
+/** `professor`, `admin` and the other accounts that `sample/resources/accounts.ts` lists. */
+export const signIn = (login: string) =>
+  rootStore.dispatch('loginUser', {
+    payload: { identifier: `${login}@escola.example`, password: 'aprender123' },
+    recaptchaToken: '',
+  })
+
 afterEach(() => sample.reset())
 afterAll(() => sample.close())

@@ -1,15 +1,11 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { cloudDocumentDb } from '@/platform/documentDb'
 import { rootStore } from '@/store'
-import { sample } from '../../testing/setup'
+import { sample, signIn } from '../../testing/setup'
 
 const { getters, dispatch } = rootStore
 const AURORA = 2
 
-async function signIn(login: string) {
-  const payload = { identifier: `${login}@escola.example`, password: 'aprender123' }
-  await dispatch('loginUser', { payload, recaptchaToken: '' })
-}
 const isLoaded = () => vi.waitFor(() => expect(getters.isNotificationLoaded).toBe(true))
 
 const times = () => getters.getNotifications.map(({ createdAt }) => Number(createdAt))

@@ -6,7 +6,7 @@ import { storage } from '@/platform/storage'
 import { appAbility } from '@/services/ability'
 import { apiClient } from '@/services/clients'
 import { rootStore } from '@/store'
-import { sample } from '../../testing/setup'
+import { sample, signIn } from '../../testing/setup'
 import { signInAnswers } from './modules/user/session'
 import { navigateWith } from './navigation'
 
@@ -18,11 +18,6 @@ navigateWith({
   reload: () => void places.push('reload'),
 })
 
-const signIn = (login: string) =>
-  dispatch('loginUser', {
-    payload: { identifier: `${login}@escola.example`, password: 'aprender123' },
-    recaptchaToken: '',
-  })
 const choose = (institutionId: number) => dispatch('changeInstitution', { institutionId })
 
 const open = (query: Record<string, string> = {}) =>

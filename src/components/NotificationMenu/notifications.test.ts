@@ -5,7 +5,7 @@ import NotificationAlert from '@/components/NotificationAlert/index.vue'
 import { cloudDocumentDb } from '@/platform/documentDb'
 import * as sounds from '@/platform/sounds'
 import { rootStore } from '@/store'
-import { sample } from '../../../testing/setup'
+import { sample, signIn } from '../../../testing/setup'
 import NotificationMenu from './index.vue'
 
 const { getters, dispatch } = rootStore
@@ -16,9 +16,8 @@ const router = createRouter({
 const options = { attachTo: document.body, global: { plugins: [router] } }
 
 const isLoaded = () => vi.waitFor(() => expect(getters.isNotificationLoaded).toBe(true))
-async function signIn(login: string) {
-  const payload = { identifier: `${login}@escola.example`, password: 'aprender123' }
-  await dispatch('loginUser', { payload, recaptchaToken: '' })
+async function open(login: string) {
+  await signIn(login)
   if (getters.getCurrentInstitution.id !== null) await isLoaded()
 }
 
@@ -46,7 +45,7 @@ afterEach(async () => {
 
 describe('the drawer', () => {
   test('resets the counter, loads what is in view, and drops the later pages when it closes', async () => {
-    await signIn('professor')
+    await open('professor')
     const menu = mount(NotificationMenu, options)
     await menu.setProps({ visible: true })
     await vi.waitFor(() => expect(menu.findAll('a.notification-item')).toHaveLength(20))
@@ -61,7 +60,7 @@ describe('the drawer', () => {
   })
 
   test('says that there is nothing, and writes nothing then', async () => {
-    await signIn('admin')
+    await open('admin')
     const menu = mount(NotificationMenu, options)
     await menu.setProps({ visible: true })
     expect(menu.text()).toContain('Você ainda não recebeu nenhuma notificação')
@@ -71,7 +70,7 @@ describe('the drawer', () => {
 
   test('groups by age, and a notification is read once it is opened', async () => {
     for (const read of [true, false]) sample.notify('admin', { read })
-    await signIn('admin')
+    await open('admin')
     const menu = mount(NotificationMenu, options)
     await menu.setProps({ visible: true })
     expect(menu.findAll('h3').map((heading) => heading.text())).toEqual(['há poucos segundos'])
@@ -88,7 +87,7 @@ describe('the drawer', () => {
 describe('the pop-up', () => {
   test('announces what arrives, and counts it as seen once', async () => {
     const alert = mount(NotificationAlert, options)
-    await signIn('professor')
+    await open('professor')
     await flushPromises()
     expect(alert.find('section').exists()).toBe(false)
 
@@ -105,7 +104,7 @@ describe('the pop-up', () => {
   })
 
   test('stays while the pointer rests on it', async () => {
-    await signIn('admin')
+    await open('admin')
     const alert = mount(NotificationAlert, options)
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
     sample.notify('admin')
@@ -120,7 +119,7 @@ describe('the pop-up', () => {
   })
 
   test('takes nothing of another institution for news', async () => {
-    await signIn('rede')
+    await open('rede')
     const alert = mount(NotificationAlert, options)
     for (const institutionId of [1, 2, 1]) {
       await dispatch('changeInstitution', { institutionId })

@@ -2,15 +2,15 @@ import { mount } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { rootStore } from '@/store'
 import { navigateWith } from '@/store/navigation'
+import { signIn } from '../../../../testing/setup'
 import SelectInstitution from './SelectInstitution.vue'
 
-const { getters, dispatch } = rootStore
+const { getters } = rootStore
 const places: string[] = []
 navigateWith({ go: (place) => void places.push(place), goToSignIn() {}, reload() {} })
 
 test('lists the institutions by name and opens the chosen one', async () => {
-  const payload = { identifier: 'rede@escola.example', password: 'aprender123' }
-  await dispatch('loginUser', { payload, recaptchaToken: '' })
+  await signIn('rede')
   expect(places).toEqual(['/institution/selection'])
 
   const page = mount(SelectInstitution)

@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { tokenCookie } from '@/platform/cookies'
 import { rootStore } from '@/store'
 import { navigateWith } from '@/store/navigation'
-import { sample } from '../../../../testing/setup'
+import { sample, signIn } from '../../../../testing/setup'
 import SingleSignOn from './index.vue'
 
 const { getters, commit, dispatch } = rootStore
@@ -18,11 +18,6 @@ function open(query: { token?: string; redirect?: string }) {
   return mount(SingleSignOn)
 }
 
-async function signInAs(login: string) {
-  const payload = { identifier: `${login}@escola.example`, password: 'aprender123' }
-  await dispatch('loginUser', { payload, recaptchaToken: '' })
-}
-
 beforeEach(async () => {
   await dispatch('logoutUser')
   await vi.waitFor(() => expect(places).toContain('sign-in'))
@@ -30,7 +25,7 @@ beforeEach(async () => {
 })
 
 test('opens the session of the link over that of another user', async () => {
-  await signInAs('rede')
+  await signIn('rede')
   await dispatch('changeInstitution', { institutionId: 2 })
   places.length = 0
   open({ token: linkToken(), redirect: '/reports/general' })
@@ -61,7 +56,7 @@ test.each(['an-expired-token', undefined])('leads to the sign-in page with the t
 })
 
 test('asks nothing when the device holds the session already', async () => {
-  await signInAs('professor')
+  await signIn('professor')
   places.length = sample.requests.length = 0
   open({ token: tokenCookie.get() })
   expect([places, sample.requests]).toEqual([['/'], []])
