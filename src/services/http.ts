@@ -17,12 +17,15 @@ export interface HttpResult<T = ApiDocument> {
   data?: T
 }
 
+/** The names in a document are the server's own: snake case. */
+export type ApiFields = Record<Lowercase<string>, unknown>
+
 export interface ApiResource {
   id: string
   type: string
-  attributes?: Record<string, unknown>
+  attributes?: ApiFields
   relationships?: Record<string, { data?: ApiIdentifier | ApiIdentifier[] | null }>
-  meta?: Record<string, unknown>
+  meta?: ApiFields
 }
 
 export interface ApiIdentifier {
@@ -35,14 +38,15 @@ export interface ApiError {
   detail?: string
   code?: string
   source?: { pointer?: string }
-  meta?: Record<string, unknown>
+  meta?: ApiFields
 }
 
 export interface ApiDocument {
   data?: ApiResource | ApiResource[] | null
   included?: ApiResource[]
   links?: { next?: string | null }
-  meta?: Record<string, unknown>
+  /** Lists tell how many records there are, on all pages. */
+  meta?: ApiFields & { total_count?: number }
   errors?: ApiError[]
   actions?: string[] | Record<string, string>
 }
