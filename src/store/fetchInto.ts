@@ -8,29 +8,36 @@ interface Committing {
   commit(mutation: never, payload: never): void
 }
 
+/** What `apiClient.get` takes: the path, then a query. */
+type Request = Parameters<typeof apiClient.get>
+
 /**
- * The action that most modules need: it reads a list of the server into the module's state, through one of the
- * module's mutations.
+ * The action that most modules need: it reads records of the server, or a single one, into the module's state through
+ * one of the module's mutations. Its payload is the query of the request, or what the module makes a request of:
  *
  *     const actions = {
  *       fetchAll: fetchInto(mutations, 'setCourses', 'courses'),
- *       fetchMods: fetchInto(mutations, 'setMods', 'course_mods', ({ id }: { id: number }) => path`courses/${id}/course_mods`),
+ *       fetch: fetchInto(mutations, 'setCourse', 'courses', (id: number) => [path`courses/${id}`]),
  *     }
  *
- * Its caller may add a query: `fetchMods({ id: 7, params: listQuery({ sort: ['position'] }) })`.
- * When requests overlap, the newest fills the list.
+ *     await dispatch('courses/fetchAll', listQuery({ sort: ['name'] }))
+ *     await dispatch('courses/fetch', 7)
+ *
+ * When requests overlap, the newest fills the state.
  */
-export function fetchInto<Mutations extends object, Place extends object = object>(
+export function fetchInto<Mutations extends object, Payload extends [payload?: unknown] = [query?: Query]>(
   _: Mutations,
   mutation: keyof Mutations & string,
   type: string,
-  place: (argument: Place) => string = () => type,
+  request: (...payload: Payload) => Request = (...[query]) => [type, query as Query],
 ) {
   const requests = latest()
-  return async ({ commit }: Committing, argument = {} as Place & { params?: Query }): Promise<HttpResult> => {
+  return async ({ commit }: Committing, ...payload: Payload): Promise<HttpResult> => {
     const isNewest = requests.begin()
-    const result = await send(apiClient.get(place(argument), argument.params))
-    if (isNewest()) commit(mutation as never, (readResource(result, type) ?? []) as never)
+    const result = await send(apiClient.get(...request(...payload)))
+    // A page of something between us and the server is no empty list.
+    if (typeof result.data !== 'object') throw { ok: false, problem: 'SERVER_ERROR' } satisfies HttpResult
+    if (isNewest()) commit(mutation as never, readResource(result, type) as never)
     return result
   }
 }

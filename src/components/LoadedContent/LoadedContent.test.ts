@@ -2,9 +2,8 @@ import { mount } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent } from 'vue'
 import { listQuery, type ListQuery } from '@/services/listQuery'
-import { rootStore } from '@/store'
 import { fetchInto } from '@/store/fetchInto'
-import { sample } from '../../../testing/setup'
+import { sample, signIn } from '../../../testing/setup'
 import LoadedContent from './index.vue'
 
 const fetchPeople = fetchInto({ setPeople() {} }, 'setPeople', 'users')
@@ -15,7 +14,7 @@ const People = defineComponent({
   methods: {
     load() {
       const commit = (_: string, people: typeof this.people) => void (this.people = people)
-      return fetchPeople({ commit }, { params: listQuery({ page: { size: 3 }, ...this.query }) })
+      return fetchPeople({ commit }, listQuery({ page: { size: 3 }, ...this.query }))
     },
   },
   template: `
@@ -27,10 +26,7 @@ const People = defineComponent({
 
 const open = (query: ListQuery = {}) => mount(People, { data: () => ({ query }) })
 
-beforeEach(async () => {
-  const payload = { identifier: 'admin@escola.example', password: 'aprender123' }
-  await rootStore.dispatch('loginUser', { payload, recaptchaToken: '' })
-})
+beforeEach(() => signIn('admin'))
 
 test('a list shows that it loads, then its records', async () => {
   const page = open()
@@ -43,8 +39,11 @@ test('an empty list says so', async () => {
   await vi.waitFor(() => expect(page.text()).toBe('Ninguém por aqui.'))
 })
 
-test('a failed list can be asked for again', async () => {
-  sample.next({ path: /users$/ }, { status: 500 })
+test.each([
+  ['failed', { status: 500 }],
+  ['unreadable', { status: 200, body: 'Wi-Fi da escola' }],
+])('a list whose answer is %s can be asked for again', async (_, answer) => {
+  sample.next({ path: /users$/ }, answer)
   const page = open()
   await vi.waitFor(() => expect(page.text()).toContain('Não foi possível carregar'))
   await page.get('button').trigger('click')
