@@ -1,0 +1,73 @@
+import { mount } from '@vue/test-utils'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { defineComponent } from 'vue'
+import { apiClient } from '@/services/clients'
+import { readResource } from '@/services/jsonApi'
+import { listQuery, type ListQuery } from '@/services/listQuery'
+import { send } from '@/store/send'
+import { sample, signIn } from '../../../testing/setup'
+import ServerTable from './index.vue'
+
+const People = defineComponent({
+  components: { ServerTable },
+  data: () => ({ rows: [] as { name: string }[], total: 0, search: '' }),
+  computed: {
+    columns: () => [{ name: 'name', label: 'Nome', field: 'name', sortable: true }],
+  },
+  methods: {
+    async load(paging: ListQuery) {
+      const filter = { name: { like: `%${this.search}%` } }
+      const result = await send(apiClient.get('users', listQuery({ ...paging, filter })))
+      this.rows = readResource(result, 'users')!
+      this.total = result.data.meta!.total_count!
+    },
+  },
+  template: `
+    <server-table
+      sort="name" empty="Ninguém." :columns="columns" :rows="rows" :total="total" :load="load" :filter="{ search }"
+    >
+      <template #body-cell-name="{ row }"><td class="name">{{ row.name }}</td></template>
+    </server-table>`,
+})
+
+beforeEach(() => signIn('admin'))
+
+async function open() {
+  const page = mount(People)
+  const names = () => page.findAll('.name').map((cell) => cell.text())
+  const shows = (range: string) => vi.waitFor(() => expect(page.text()).toContain(range))
+  await shows('1 - 10 de 6')
+  return { page, names, shows }
+}
+
+test('turns pages, sorts, and begins anew when the filter changes', async () => {
+  const { page, names, shows } = await open()
+  const first = names()
+  await page.get('[aria-label="Próxima página"]').trigger('click')
+  await shows('11 - 20 de')
+  expect(names()).not.toContain(first[0])
+
+  await page.get('th.sortable').trigger('click')
+  await shows('1 - 10 de')
+  expect(names()[0]).toBe('Zilda Fonseca')
+
+  await page.get('[aria-label="Próxima página"]').trigger('click')
+  await shows('11 - 20 de')
+  await page.setData({ search: 'zilda' })
+  await shows('1 - 1 de 1')
+  await page.setData({ search: 'zzz' })
+  await shows('Ninguém.')
+})
+
+test('keeps its rows when a page fails to come, and asks for that page again', async () => {
+  const { page, names, shows } = await open()
+  const first = names()
+  sample.next({ path: /users$/ }, { status: 500 })
+  await page.get('[aria-label="Próxima página"]').trigger('click')
+  await shows('Não foi possível carregar')
+  expect(names()).toEqual(first)
+  expect(page.text()).toContain('1 - 10 de')
+  await page.get('[role=alert] button').trigger('click')
+  await shows('11 - 20 de')
+  expect(page.find('[role=alert]').exists()).toBe(false)
+})
