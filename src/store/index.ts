@@ -3,7 +3,7 @@ import { apiClient, authClient } from '@/services/clients'
 import { modules } from './modules'
 import { monitorFailedResponse } from './monitor'
 import { emptyLeftBehind, showInstitution, syncAbilityRules } from './plugins'
-import type { Commit, Dispatch, RootGetters } from './typing'
+import type { Commit, Dispatch, OwnedModule, RootGetters } from './typing'
 
 export interface AppStore extends Pick<Store<unknown>, 'install'> {
   readonly getters: RootGetters
@@ -13,12 +13,6 @@ export interface AppStore extends Pick<Store<unknown>, 'install'> {
   subscribe(handler: (mutation: { type: string; payload: any }) => void): () => void // eslint-disable-line @typescript-eslint/no-explicit-any
 }
 
-interface OwnedModule {
-  state?: () => object
-  modules?: Record<string, OwnedModule>
-  belongsTo?: 'user' | 'institution'
-  actions?: object
-}
 type State = Record<string, Record<string, unknown>>
 
 /** Puts what belongs to the given owners back to its start. Nested modules belong to whom their parent belongs. */
@@ -55,7 +49,7 @@ let areas: Promise<void> | undefined
 export function loadAreaModules(): Promise<void> {
   return (areas ??= import('./modules/areas').then(
     ({ areaModules }) => {
-      for (const [name, module] of Object.entries(areaModules)) {
+      for (const [name, module] of Object.entries(areaModules as Record<string, OwnedModule>)) {
         store.registerModule(name, module as Module<unknown, State>)
         registry[name] = module
       }

@@ -1,3 +1,4 @@
+import type { OwnedModule } from '../typing'
 import alerts from './alerts'
 import dialog from './dialog'
 import firebase from './firebase'
@@ -19,4 +20,4 @@ export const modules = {
   pushNotifications,
   route,
   user,
-}
+} satisfies Record<string, OwnedModule>

@@ -8,6 +8,8 @@ interface State {
 
 /** The cycles whose offline work is on its way to the server. */
 export default {
+  belongsTo: 'user' as const,
+
   state: (): State => ({ cycleSyncingList: [] }),
 
   getters: {
