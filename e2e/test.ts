@@ -24,6 +24,15 @@ export const test = base.extend<World>({
 
 export { expect }
 
+/** The kit page, for tests of single components: `page.goto('/#/Button')`. */
+export const kitTest = test.extend<object>({
+  sample: async ({ settings }, use) => {
+    const sample = await startSample({ quiet: true, settings, dist: 'dist-kit', page: 'kit/index.html' })
+    await use(sample)
+    await sample.close()
+  },
+})
+
 /** From the first screen on: the identifier, then the password. */
 export async function signIn(page: Page, login: string, password = 'aprender123') {
   await page.getByLabel('E-mail').fill(`${login}@escola.example`)

@@ -31,6 +31,8 @@ interface HostOptions {
   dist?: string
   /** Serves the app from its sources instead. */
   dev?: boolean
+  /** The page that answers every path without a file. */
+  page?: string
 }
 
 type Serve = (request: IncomingMessage, response: ServerResponse, path: string) => Promise<void>
@@ -38,10 +40,12 @@ type Serve = (request: IncomingMessage, response: ServerResponse, path: string) 
 /** Serves the app: its files, and for every other path its one page. */
 export async function createHost(
   server: Server,
-  { settings = {}, dist = 'dist', dev = false }: HostOptions,
+  { settings = {}, dist = 'dist', dev = false, page = 'index.html' }: HostOptions,
 ): Promise<{ serve: Serve; close(): Promise<void> }> {
   const pictures = join(import.meta.dirname, 'pictures')
-  const app = dev ? await serveSources(server, settings) : serveBuild(resolve(root, dist), settings)
+  const app = dev
+    ? await serveSources(server, page, settings)
+    : serveBuild(resolve(root, dist), page, settings)
 
   async function serve(request: IncomingMessage, response: ServerResponse, path: string) {
     const [, portrait] = /^\/pictures\/people\/(\d+)\.svg$/.exec(path) ?? []
@@ -54,12 +58,12 @@ export async function createHost(
   return { serve, close: app.close }
 }
 
-function serveBuild(folder: string, settings: Record<string, string>) {
+function serveBuild(folder: string, start: string, settings: Record<string, string>) {
   return {
     async serve(request: IncomingMessage, response: ServerResponse, path: string) {
       // The name of such a file changes with its content, so a missing one is gone for good.
       const isAsset = path.startsWith('/assets/')
-      const file = path !== '/index.html' && (await readFrom(folder, path))
+      const file = path !== `/${start}` && (await readFrom(folder, path))
       if (file)
         return send(
           request,
@@ -68,7 +72,7 @@ function serveBuild(folder: string, settings: Record<string, string>) {
           file,
           isAsset ? 'max-age=31536000, immutable' : undefined,
         )
-      const page = isAsset ? undefined : await readFrom(folder, '/index.html')
+      const page = isAsset ? undefined : await readFrom(folder, start)
       if (page) return send(request, response, '.html', withSettings(page.toString(), settings))
       response.writeHead(404, { 'Content-Type': types['.txt'] })
       response.end(isAsset ? 'Not found' : 'The app is not built yet: npm run build')
@@ -77,7 +81,7 @@ function serveBuild(folder: string, settings: Record<string, string>) {
   }
 }
 
-async function serveSources(server: Server, settings: Record<string, string>) {
+async function serveSources(server: Server, start: string, settings: Record<string, string>) {
   const { createServer } = await import('vite')
   const vite = await createServer({
     root,
@@ -87,7 +91,7 @@ async function serveSources(server: Server, settings: Record<string, string>) {
   return {
     async serve(request: IncomingMessage, response: ServerResponse, path: string) {
       await new Promise<void>((next) => vite.middlewares(request, response, () => next()))
-      const page = withSettings(await readFile(join(root, 'index.html'), 'utf8'), settings)
+      const page = withSettings(await readFile(join(root, start), 'utf8'), settings)
       await send(request, response, '.html', await vite.transformIndexHtml(path, page))
     },
     close: () => vite.close(),

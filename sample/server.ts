@@ -20,6 +20,8 @@ export interface SampleOptions {
   dist?: string
   /** Serves the app from its sources instead. */
   dev?: boolean
+  /** The page that answers every path without a file: that of the app, unless said otherwise. */
+  page?: string
 }
 
 export interface Sample {

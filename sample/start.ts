@@ -4,10 +4,11 @@ import { startSample } from './server'
 
 if (existsSync('.env')) process.loadEnvFile()
 const port = Number(process.env.PORT || 8080)
+const page = process.argv.includes('--kit') ? 'kit/index.html' : undefined
 
 try {
   const settings = readSettings(process.env)
-  const sample = await startSample({ port, settings, dev: process.argv.includes('--dev') })
+  const sample = await startSample({ port, settings, dev: process.argv.includes('--dev'), page })
   const { DEFAULT_SUBDOMAIN, INSTITUTION_DOMAIN } = settings
   const institution = INSTITUTION_DOMAIN === DEFAULT_SUBDOMAIN ? 'horizonte' : INSTITUTION_DOMAIN
   console.log(`

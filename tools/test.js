@@ -9,6 +9,7 @@ const steps = [
   ['Format', 'prettier', '--check', '--log-level', 'warn', '.'],
   ['Tests', 'vitest', 'run'],
   ['Build', 'vite', 'build', '--logLevel', 'warn'],
+  ['Kit', 'vite', 'build', '-c', 'kit/vite.config.ts', '--logLevel', 'warn'],
   ['Size', 'tsx', 'tools/size.ts'],
   ['Browser', 'playwright', 'test'],
 ]

@@ -1,0 +1,40 @@
+import { Quasar } from 'quasar'
+import language from 'quasar/lang/pt-BR.js'
+import iconSet from 'quasar/icon-set/svg-material-icons-round.js'
+import { createApp, type Component } from 'vue'
+import { createRouter, createWebHashHistory } from 'vue-router'
+import { installGlobals } from '@/globals'
+import { loadAreaModules, rootStore } from '@/store'
+import '@/css'
+import KitCase from './KitCase.vue'
+import KitPage from './KitPage.vue'
+
+// Every file in `entries` is a page of its own.
+const entries = import.meta.glob<{ default: Component }>('./entries/*.vue')
+const pages = Object.entries(entries).map(([file, component]) => {
+  const name = file.split('/').at(-1)!.replace('.vue', '')
+  return { path: `/${name}`, name, component }
+})
+
+const router = createRouter({
+  history: createWebHashHistory(),
+  routes: [...pages, { path: '/:path(.*)*', component: KitCase, props: { name: 'Escolha um componente' } }],
+})
+
+// The components read what a signed-in user would see.
+const payload = { identifier: 'admin@escola.example', password: 'aprender123' }
+await Promise.all([loadAreaModules(), rootStore.dispatch('loginUser', { payload, recaptchaToken: '' })])
+
+createApp(KitPage, { entries: pages.map(({ name }) => name) })
+  .use(rootStore)
+  .use(router)
+  .use(Quasar, { lang: language, iconSet })
+  .use(installGlobals)
+  .component('KitCase', KitCase)
+  .mount('#q-app')
+
+declare module 'vue' {
+  interface GlobalComponents {
+    KitCase: typeof KitCase
+  }
+}
