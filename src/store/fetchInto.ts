@@ -28,8 +28,8 @@ type Request = Parameters<typeof apiClient.get>
 export function fetchInto<Mutations extends object, Payload extends [payload?: unknown] = [query?: Query]>(
   _: Mutations,
   mutation: keyof Mutations & string,
-  type: string,
-  request: (...payload: Payload) => Request = (...[query]) => [type, query as Query],
+  type: string | ((...payload: Payload) => string),
+  request: (...payload: Payload) => Request = (...[query]) => [type as string, query as Query],
 ) {
   const requests = latest()
   return async ({ commit }: Committing, ...payload: Payload): Promise<HttpResult> => {
@@ -37,7 +37,11 @@ export function fetchInto<Mutations extends object, Payload extends [payload?: u
     const result = await send(apiClient.get(...request(...payload)))
     // A page of something between us and the server is no empty list.
     if (typeof result.data !== 'object') throw { ok: false, problem: 'SERVER_ERROR' } satisfies HttpResult
-    if (isNewest()) commit(mutation as never, readResource(result, type) as never)
+    if (isNewest())
+      commit(
+        mutation as never,
+        readResource(result, typeof type === 'string' ? type : type(...payload)) as never,
+      )
     return result
   }
 }
