@@ -2,50 +2,66 @@ import DOMPurify from 'dompurify'
 
 const links = /^(https?:|mailto:|tel:|#|\/(?!\/))/i
 
+/** Vector pictures are documents of their own, and no editor writes them. */
+const pictures = /^(?!data:)|^data:image\/(png|jpe?g|gif|webp|bmp|avif);base64,/i
+
 /** The looks that the text editor gives; others could lay a text over the page around it. */
-const styles = new Set(['color', 'background-color', 'text-align', 'width', 'height'])
+const styles = /^(color|background-color|text-align|vertical-align|width|height|border(-.+)?)$/
+const classes = /^(ql|text)-/
+
+/** What a video player may use. A frame can't ask for the camera in the name of the page around it. */
+const frameFeatures =
+  /^\s*(accelerometer|autoplay|clipboard-write|encrypted-media|fullscreen|gyroscope|picture-in-picture|web-share)?\s*$/
+
+/** A frame plays; it neither moves the page around it nor sees the app as its own. */
+export const frameSandbox = 'allow-scripts allow-same-origin allow-popups allow-presentation'
+
+function isForeignFrame(address: string) {
+  return /^https:\/\//i.test(address) && URL.canParse(address) && new URL(address).host !== location.host
+}
 
 DOMPurify.addHook('afterSanitizeAttributes', (element) => {
+  const get = (name: string) => element.getAttribute(name)?.trim() ?? ''
+  const drop = (name: string) => element.removeAttribute(name)
+
   if (element.tagName === 'A' && element.hasAttribute('href')) {
-    if (!links.test(element.getAttribute('href')!.trim())) element.removeAttribute('href')
+    if (!links.test(get('href'))) drop('href')
     element.setAttribute('rel', 'noopener noreferrer')
   }
-  if (element.tagName === 'IFRAME' && !element.getAttribute('src')?.startsWith('https://')) element.remove()
+  if (element.tagName === 'IMG' && !pictures.test(get('src'))) drop('src')
+  if (element.tagName === 'IFRAME') {
+    if (!isForeignFrame(get('src'))) return element.remove()
+    if (
+      !get('allow')
+        .split(';')
+        .every((feature) => frameFeatures.test(feature))
+    )
+      drop('allow')
+    element.setAttribute('sandbox', frameSandbox)
+  }
+  const foreign = Array.from(element.classList).filter((name) => !classes.test(name))
+  if (foreign.length) element.classList.remove(...foreign)
+  if (element.classList.length === 0) drop('class')
   if (element instanceof HTMLElement && element.hasAttribute('style')) {
     const { style } = element
-    for (const property of Array.from(style)) if (!styles.has(property)) style.removeProperty(property)
+    for (const property of Array.from(style)) if (!styles.test(property)) style.removeProperty(property)
+    if (style.length === 0) drop('style')
   }
 })
 
 const allowed = {
-  ALLOWED_TAGS: [
-    ...[
-      'a',
-      'b',
-      'blockquote',
-      'br',
-      'code',
-      'div',
-      'em',
-      'h1',
-      'h2',
-      'h3',
-      'h4',
-      'h5',
-      'h6',
-      'hr',
-      'i',
-      'iframe',
-    ],
-    ...['img', 'li', 'ol', 'p', 'pre', 's', 'small', 'span', 'strong', 'sub', 'sup', 'u', 'ul'],
-  ],
-  ALLOWED_ATTR: [
-    ...['href', 'target', 'rel', 'src', 'alt', 'title', 'width', 'height', 'class', 'style'],
-    ...['allow', 'allowfullscreen', 'frameborder', 'data-list'],
-  ],
+  ALLOWED_TAGS: (
+    'a b blockquote br code del div em h1 h2 h3 h4 h5 h6 hr i iframe img ins li ol p pre s small span strike strong ' +
+    'sub sup u ul caption col colgroup table tbody td tfoot th thead tr'
+  ).split(' '),
+  ALLOWED_ATTR: (
+    'href target rel src alt title width height class style start spellcheck allow allowfullscreen frameborder ' +
+    'align border colspan rowspan scope span data-list data-checked data-row'
+  ).split(' '),
+  ALLOW_DATA_ATTR: false,
 }
 
-/** Markup that came from people or servers, down to formatting, pictures, links and video frames. */
+/** Markup that came from people or servers, down to formatting, pictures, links, tables and video frames. */
 export function sanitizeHtml(html: string): string {
   return DOMPurify.sanitize(html, allowed)
 }

@@ -1,5 +1,6 @@
 import { mount } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
+import { frameSandbox } from '@/services/sanitize'
 import SafeHtml from './index.vue'
 
 test.each([
@@ -17,7 +18,7 @@ test.each([
   ['<a href="#/courses/7">x</a>', '<a href="#/courses/7" rel="noopener noreferrer">x</a>'],
   [
     '<iframe src="javascript:alert(1)"></iframe><iframe src="https://v.example/1"></iframe>',
-    '<iframe src="https://v.example/1"></iframe>',
+    `<iframe src="https://v.example/1" sandbox="${frameSandbox}"></iframe>`,
   ],
   ['<svg onload="alert(1)"></svg><form action="/x"><input></form>', ''],
 ])('%s', async (html, expected) => {
