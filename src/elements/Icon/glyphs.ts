@@ -1,6 +1,7 @@
 import { outlinedInfo } from '@quasar/extras/material-icons-outlined'
 import {
   roundAccountCircle,
+  roundArrowBack,
   roundArrowDropDown,
   roundArrowDropUp,
   roundChat,
@@ -28,6 +29,7 @@ import {
 /** The glyphs that the app shows. Nothing else of the package is shipped. */
 const glyphs = {
   account_circle: roundAccountCircle,
+  arrow_back: roundArrowBack,
   arrow_drop_down: roundArrowDropDown,
   arrow_drop_up: roundArrowDropUp,
   chat: roundChat,

@@ -4,7 +4,7 @@ import { send } from '../send'
 
 interface Message {
   body: string
-  receiver: { id: number | string }
+  receiver: { id?: number | string | null }
 }
 
 export default {
