@@ -1,4 +1,4 @@
-import { outlinedInfo } from '@quasar/extras/material-icons-outlined'
+import { outlinedInfo, outlinedLock } from '@quasar/extras/material-icons-outlined'
 import {
   roundAccountCircle,
   roundArrowBack,
@@ -11,6 +11,7 @@ import {
   roundDataUsage,
   roundDelete,
   roundDonutLarge,
+  roundEdit,
   roundHelp,
   roundKeyboardArrowLeft,
   roundKeyboardArrowRight,
@@ -23,6 +24,7 @@ import {
   roundSync,
   roundVisibility,
   roundVisibilityOff,
+  roundWarning,
   roundWifiTethering,
 } from '@quasar/extras/material-icons-round'
 
@@ -39,10 +41,12 @@ const glyphs = {
   data_usage: roundDataUsage,
   delete: roundDelete,
   donut_large: roundDonutLarge,
+  edit: roundEdit,
   help: roundHelp,
   info_outline: outlinedInfo,
   keyboard_arrow_left: roundKeyboardArrowLeft,
   keyboard_arrow_right: roundKeyboardArrowRight,
+  lock_outline: outlinedLock,
   notifications: roundNotifications,
   power_settings_new: roundPowerSettingsNew,
   school: roundSchool,
@@ -52,6 +56,7 @@ const glyphs = {
   sync: roundSync,
   visibility: roundVisibility,
   visibility_off: roundVisibilityOff,
+  warning: roundWarning,
   wifi_tethering: roundWifiTethering,
 }
 
