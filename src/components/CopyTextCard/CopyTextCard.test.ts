@@ -1,26 +1,30 @@
 import { flushPromises, mount } from '@vue/test-utils'
-import { expect, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { rootStore } from '@/store'
 import CopyTextCard from './index.vue'
 
+const textToCopy = 'https://horizonte.example'
+
+afterEach(() => vi.unstubAllGlobals())
+
 test.each([
-  [true, 'success', 'Link do convite copiado com sucesso.'],
-  [false, 'error', 'Erro ao copiar link do convite.'],
+  ['takes', { context: 'success', html: 'Link do convite copiado com sucesso.' }, [textToCopy]],
+  ['refuses', { context: 'error', html: 'Erro ao copiar link do convite.' }, []],
 ])(
-  'when the clipboard takes the text: %j, one alert says so and the card closes',
-  async (works, context, html) => {
-    const writeText = vi.fn(async () => {
-      if (!works) throw new Error('not allowed')
-    })
+  'when the clipboard %s the text, one alert says so and the card closes',
+  async (answer, alert, expected) => {
+    const copied: string[] = []
+    const writeText = async (text: string) => {
+      if (answer === 'refuses') throw new Error('not allowed')
+      copied.push(text)
+    }
     vi.stubGlobal('navigator', { clipboard: { writeText } })
-    const alerts = vi.spyOn(rootStore, 'dispatch')
-    const props = { title: 'Compartilhar', subtitle: '', textToCopy: 'https://horizonte.example' }
-    const card = mount(CopyTextCard, { props })
+    rootStore.commit('setAlerts', [])
+    const card = mount(CopyTextCard, { props: { title: 'Compartilhar', subtitle: '', textToCopy } })
     await card.findAll('button')[1].trigger('click')
     await flushPromises()
-    expect(writeText).toHaveBeenCalledWith(props.textToCopy)
-    expect(alerts.mock.calls).toEqual([['newAlert', { context, html }]])
+    expect(copied).toEqual(expected)
+    expect(rootStore.getters.getAlerts).toMatchObject([alert])
     expect(card.emitted('closeDialog')).toHaveLength(1)
-    alerts.mockRestore()
   },
 )
