@@ -1,0 +1,75 @@
+import type { Page } from '@playwright/test'
+import { expect, kitTest as test } from './test'
+
+const dialog = (page: Page) => page.getByRole('dialog')
+
+async function open(page: Page, entry: string, name: string) {
+  await page.goto(`/#/${entry}`)
+  const opener = page.getByRole('region', { name, exact: true }).getByRole('button').first()
+  await opener.press('Enter')
+  await expect(dialog(page)).toBeVisible()
+  return opener
+}
+
+test('a dialog keeps the focus, and gives it back when Escape closes it', async ({ page }) => {
+  const opener = await open(page, 'DialogSaveCancel', 'Inválido')
+  await expect(page.getByLabel('Título')).toBeFocused()
+  await page.keyboard.press('Tab')
+  await expect(page.getByRole('button', { name: 'Cancelar' })).toBeFocused()
+  await page.keyboard.press('Tab')
+  await expect(page.getByLabel('Título')).toBeFocused()
+  await page.keyboard.press('Shift+Tab')
+  await expect(page.getByRole('button', { name: 'Cancelar' })).toBeFocused()
+
+  await opener.focus()
+  await expect(opener).not.toBeFocused()
+  await page.keyboard.press('Escape')
+  await expect(dialog(page)).toBeHidden()
+  await expect(opener).toBeFocused()
+})
+
+const ways = [
+  ['DialogSaveCancel', 'Texto longo', { outside: 'closes', escape: 'closes' }],
+  ['DialogSaveCancel', 'Formulário', { outside: 'stays', escape: 'stays' }],
+  ['DialogInfo', 'Cartão', { outside: 'closes', escape: 'closes' }],
+  ['DialogAddEdit', 'Janela grande', { outside: 'stays', escape: 'closes' }],
+] as const
+
+for (const [entry, name, { outside, escape }] of ways) {
+  test(`${entry}, "${name}", ${outside} after a click outside and ${escape} after Escape`, async ({
+    page,
+  }) => {
+    await open(page, entry, name)
+    await page.mouse.click(10, 10)
+    await expect(dialog(page)).toHaveCount(outside === 'closes' ? 0 : 1)
+    if (outside === 'closes') await open(page, entry, name)
+    await page.keyboard.press('Escape')
+    await expect(dialog(page)).toHaveCount(escape === 'closes' ? 0 : 1)
+  })
+}
+
+test('an editor stays until its page hides it, under the question that the page asks', async ({ page }) => {
+  await open(page, 'DialogAddEdit', 'Pergunta antes de fechar')
+  const question = page.getByRole('dialog', { name: 'Salvar as alterações?' })
+  const editor = page.getByRole('dialog', { name: 'Editando nivelamento' })
+
+  await page.keyboard.press('Escape')
+  await expect(question).toBeVisible()
+  await page.keyboard.press('Escape')
+  await expect(question).toBeHidden()
+  await expect(editor).toBeVisible()
+
+  await editor.getByRole('button', { name: 'Fechar' }).click()
+  await question.getByRole('button', { name: 'Descartar' }).click()
+  await expect(dialog(page)).toHaveCount(0)
+})
+
+test('a form is as high as the window allows', async ({ page }) => {
+  await open(page, 'DialogSaveCancel', 'Formulário')
+  const card = page.locator('.dialog-save-cancel .info-card')
+  const heights = { 319: 319, 320: 272, 459: 411, 460: 260, 800: 600 }
+  for (const [window, expected] of Object.entries(heights)) {
+    await page.setViewportSize({ width: 1000, height: Number(window) })
+    await expect.poll(async () => (await card.boundingBox())?.height).toBe(expected)
+  }
+})
