@@ -1,6 +1,7 @@
 import { outlinedInfo, outlinedLock } from '@quasar/extras/material-icons-outlined'
 import {
   roundAccountCircle,
+  roundAdd,
   roundArrowBack,
   roundArrowDropDown,
   roundArrowDropUp,
@@ -12,11 +13,14 @@ import {
   roundDelete,
   roundDonutLarge,
   roundEdit,
+  roundFullscreen,
+  roundGroup,
   roundHelp,
   roundKeyboardArrowLeft,
   roundKeyboardArrowRight,
   roundNotifications,
   roundPowerSettingsNew,
+  roundRemove,
   roundSchool,
   roundSearch,
   roundSettings,
@@ -26,11 +30,14 @@ import {
   roundVisibilityOff,
   roundWarning,
   roundWifiTethering,
+  roundZoomIn,
+  roundZoomOut,
 } from '@quasar/extras/material-icons-round'
 
 /** The glyphs that the app shows. Nothing else of the package is shipped. */
 const glyphs = {
   account_circle: roundAccountCircle,
+  add: roundAdd,
   arrow_back: roundArrowBack,
   arrow_drop_down: roundArrowDropDown,
   arrow_drop_up: roundArrowDropUp,
@@ -42,6 +49,8 @@ const glyphs = {
   delete: roundDelete,
   donut_large: roundDonutLarge,
   edit: roundEdit,
+  fullscreen: roundFullscreen,
+  group: roundGroup,
   help: roundHelp,
   info_outline: outlinedInfo,
   keyboard_arrow_left: roundKeyboardArrowLeft,
@@ -49,6 +58,7 @@ const glyphs = {
   lock_outline: outlinedLock,
   notifications: roundNotifications,
   power_settings_new: roundPowerSettingsNew,
+  remove: roundRemove,
   school: roundSchool,
   search: roundSearch,
   settings: roundSettings,
@@ -58,6 +68,8 @@ const glyphs = {
   visibility_off: roundVisibilityOff,
   warning: roundWarning,
   wifi_tethering: roundWifiTethering,
+  zoom_in: roundZoomIn,
+  zoom_out: roundZoomOut,
 }
 
 type Glyph = keyof typeof glyphs
