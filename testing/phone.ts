@@ -70,6 +70,7 @@ export function installPhone(): Phone {
     onLink: hear('link'),
     createUploader: ask('createUploader', () => ({ on: (event, handler) => void hear(event)(handler) })),
     openBrowser: ask('openBrowser'),
+    allowRotation: ask('allowRotation'),
   }
   return (window.phoneShell = phone)
 }

@@ -46,6 +46,8 @@ export interface PhoneShell {
   createUploader(): BackgroundUploader
   /** A browser window inside the app. */
   openBrowser(url: string, options: string): void
+  /** The screen stays upright but where this allows the user to turn it. Absent where the phone can't hold it. */
+  allowRotation?(isAllowed: boolean): void
 }
 
 declare global {
