@@ -1,0 +1,92 @@
+import { mount } from '@vue/test-utils'
+import { expect, test } from 'vitest'
+import { nextTick } from 'vue'
+import Editor from './index.vue'
+
+// Nothing is laid out here.
+Range.prototype.getBoundingClientRect = () => document.body.getBoundingClientRect()
+
+/** The editor in a page that hands back what it hears. */
+function open(value = '') {
+  const editor = mount(Editor, {
+    attachTo: document.body,
+    props: { value, onChangeText: (html: string) => void editor.setProps({ value: html }) },
+  })
+  const quill = editor.vm.quill!
+  return { editor, quill, type: (text: string, index = 0) => quill.insertText(index, text, 'user') }
+}
+
+test.each([
+  ['a  b ', '<p>a  b </p>'],
+  ['a & b', '<p>a &amp; b</p>'],
+  ['um\n\ndois', '<p>um</p><p><br></p><p>dois</p>'],
+  ['  ', ''],
+])('typed text "%s" is stored as %s', (text, html) => {
+  const { editor, type } = open()
+  type(text)
+  expect(editor.emitted('changeText') ?? [['']]).toEqual([[html]])
+})
+
+test('a text that was emptied is empty', () => {
+  const { editor, quill } = open('<p>Olá</p>')
+  quill.deleteText(0, 3, 'user')
+  expect(editor.emitted('changeText')).toEqual([['']])
+})
+
+const kept = [
+  '<p>a  b</p><p><br></p><p> c</p>',
+  '<p><strong>a</strong> <em>b</em> <u>c</u> <s>d</s> <code>e</code> f<sub>2</sub></p>',
+  '<p><span style="color: rgb(230, 0, 0);">a</span><span class="ql-size-large">b</span></p>',
+  '<h1>a</h1><h4 class="ql-align-center">b</h4><blockquote>c</blockquote><p class="ql-indent-1">d</p>',
+  '<ol><li>a<ul><li>b<ul><li>c</li></ul></li><li>d</li></ul></li><li>e</li></ol><ul><li>f</li></ul>',
+  '<ul><ul><li>a</li></ul><li>b</li></ul>',
+  '<pre>a\n  b  c\n\nd</pre><p>e</p><pre>f</pre>',
+  '<p><a href="http://a.example/?b=1&amp;c" rel="noopener noreferrer" target="_blank">a</a></p>',
+  '<p><img class="ql-img" src="https://a.example/1.png" width="200">a</p>',
+  '<p>a</p><iframe class="ql-video" frameborder="0" allowfullscreen="true" src="https://v.example/1"></iframe><p>b</p>',
+  '<table><tbody><tr><th colspan="2">a  b</th></tr><tr><td>c</td><td><p>d</p><p>e</p></td></tr></tbody></table><p>f</p>',
+  '<p>a</p><hr><p>b</p>',
+]
+
+test.each(kept)('%s is still there after a change elsewhere', (html) => {
+  const { editor, type, quill } = open(`${html}<p>fim</p>`)
+  expect(editor.emitted('changeText')).toBeUndefined()
+  type('!', quill.getLength() - 1)
+  expect(editor.emitted('changeText')).toEqual([[`${html}<p>fim!</p>`]])
+})
+
+test.each([
+  // Lists as they were written once
+  ['<ol><li>a</li><li class="ql-indent-1">b</li></ol>', '<ol><li>a<ol><li>b</li></ol></li></ol>'],
+  ['<pre class="ql-syntax" spellcheck="false">a\nb</pre>', '<pre>a\nb</pre>'],
+  ['<p>\n  a\n  b&nbsp;c\n</p>', '<p>a b c</p>'],
+  ['<div>a</div>b', '<p>a</p><p>b</p>'],
+  ['<p onclick="a()">a<script>b</' + 'script></p>', '<p>a</p>'],
+])('%s becomes %s once the text is changed', (older, html) => {
+  const { editor, type, quill } = open(`${older}<p>fim</p>`)
+  type('!', quill.getLength() - 1)
+  expect(editor.emitted('changeText')).toEqual([[`${html}<p>fim!</p>`]])
+})
+
+test('what the page hands back leaves the cursor where it is, and a new text takes the place of the old', async () => {
+  const { editor, quill, type } = open('<p>abc</p>')
+  quill.setSelection(2, 0, 'silent')
+  type('x')
+  await nextTick()
+  expect(quill.getSelection()?.index).toBe(3)
+  await editor.setProps({ value: '<p>Outro</p>' })
+  expect(quill.getText()).toBe('Outro\n')
+  expect(editor.emitted('changeText')).toHaveLength(1)
+  quill.history.undo()
+  expect(quill.getText()).toBe('Outro\n')
+})
+
+test('pasted markup keeps its structure, not its looks', () => {
+  const { editor, quill } = open()
+  const html = `<style>p { color: red }</style><h2 class="fullscreen" style="color: red; font-size: 40px">a</h2>
+    <p style="background: #fff"><b>b</b> <a href="javascript:alert(1)">c</a><img src="file:///c.png" onerror="x()"></p>`
+  quill.clipboard.onPaste({ index: 0, length: 0 }, { html, text: 'a' })
+  expect(editor.emitted('changeText')?.at(-1)).toEqual([
+    '<h2>a</h2><p><strong>b</strong> <a href="about:blank" rel="noopener noreferrer" target="_blank">c</a></p>',
+  ])
+})

@@ -1,0 +1,175 @@
+import Quill, { Delta, type Range } from 'quill/core.js'
+import { BlockEmbed } from 'quill/blots/block.js'
+import Embed from 'quill/blots/embed.js'
+import { AlignClass } from 'quill/formats/align.js'
+import { BackgroundStyle } from 'quill/formats/background.js'
+import Blockquote from 'quill/formats/blockquote.js'
+import Bold from 'quill/formats/bold.js'
+import CodeBlock, { Code } from 'quill/formats/code.js'
+import { ColorStyle } from 'quill/formats/color.js'
+import { DirectionClass } from 'quill/formats/direction.js'
+import { FontClass } from 'quill/formats/font.js'
+import Header from 'quill/formats/header.js'
+import Image from 'quill/formats/image.js'
+import Indent from 'quill/formats/indent.js'
+import Italic from 'quill/formats/italic.js'
+import Link from 'quill/formats/link.js'
+import List from 'quill/formats/list.js'
+import Script from 'quill/formats/script.js'
+import { SizeClass } from 'quill/formats/size.js'
+import Strike from 'quill/formats/strike.js'
+import Underline from 'quill/formats/underline.js'
+import Video from 'quill/formats/video.js'
+import Clipboard from 'quill/modules/clipboard.js'
+import { frameSandbox, sanitizeHtml } from '@/services/sanitize'
+import { toLinkAddress } from './addresses'
+
+class SafeLink extends Link {
+  static sanitize = toLinkAddress
+}
+
+class Picture extends Image {
+  static className = 'ql-img'
+}
+
+class VideoFrame extends Video {
+  static create(address: string) {
+    const frame = super.create(address) as HTMLElement
+    frame.setAttribute('sandbox', frameSandbox)
+    return frame
+  }
+
+  html() {
+    return this.domNode.outerHTML
+  }
+}
+
+/** Stands where a picture will be, until it has arrived. */
+class ComingPicture extends Embed {
+  static blotName = 'coming'
+  static tagName = 'SPAN'
+  static className = 'ql-coming'
+
+  static create(address: string) {
+    const node = super.create(address) as HTMLElement
+    node.append(Object.assign(document.createElement('img'), { src: address, alt: '' }))
+    return node
+  }
+
+  static value(node: HTMLElement) {
+    return node.querySelector('img')?.src
+  }
+}
+
+class Rule extends BlockEmbed {
+  static blotName = 'rule'
+  static tagName = 'HR'
+}
+
+const cellEvents = [
+  'keydown',
+  'beforeinput',
+  'input',
+  'paste',
+  'copy',
+  'cut',
+  'drop',
+  'compositionstart',
+  'compositionend',
+]
+
+/** A table stays as it is written, whatever it is made of. Its cells are edited as plain text. */
+class Table extends BlockEmbed {
+  static blotName = 'table'
+  static tagName = 'TABLE'
+
+  static create(markup: string) {
+    const holder = document.createElement('div')
+    holder.innerHTML = sanitizeHtml(markup)
+    const table = holder.querySelector('table') ?? document.createElement('table')
+    table.setAttribute('contenteditable', 'false')
+    for (const cell of table.querySelectorAll('td, th'))
+      cell.setAttribute('contenteditable', 'plaintext-only')
+    for (const name of cellEvents) table.addEventListener(name, (event) => event.stopPropagation())
+    return table
+  }
+
+  static value(table: HTMLElement) {
+    const copy = table.cloneNode(true) as HTMLElement
+    for (const part of [copy, ...copy.querySelectorAll('[contenteditable]')])
+      part.removeAttribute('contenteditable')
+    return copy.outerHTML
+  }
+
+  html() {
+    return Table.value(this.domNode as HTMLElement)
+  }
+}
+
+const looks = new Set(['color', 'background', 'size', 'font'])
+const ownMark = '<!--editor-->'
+
+/** What comes from other programs keeps its structure and emphasis, and takes on the looks of this text. */
+class CleanClipboard extends Clipboard {
+  isForeign = false
+
+  normalizeHTML(page: Document) {
+    super.normalizeHTML(page)
+    for (const part of page.querySelectorAll('script, style, title, template, noscript')) part.remove()
+    for (const picture of page.querySelectorAll('img')) {
+      if (!/^(https?:|data:image\/(?!svg))/i.test(picture.src)) picture.remove()
+    }
+  }
+
+  convertHTML(html: string) {
+    const delta = super.convertHTML(html)
+    if (!this.isForeign) return delta
+    return delta.reduce((clean, { insert, attributes = {} }) => {
+      const kept = Object.entries(attributes).filter(([name]) => !looks.has(name))
+      return clean.insert(insert!, Object.fromEntries(kept))
+    }, new Delta())
+  }
+
+  onPaste(range: Range, clip: { html?: string; text?: string }) {
+    this.isForeign = !clip.html?.includes(ownMark)
+    super.onPaste(range, clip)
+    this.isForeign = false
+  }
+
+  onCopy(range: Range, isCut: boolean) {
+    const { html, text } = super.onCopy(range, isCut)
+    return { html: ownMark + html, text }
+  }
+}
+
+Quill.register(
+  {
+    'formats/align': AlignClass,
+    'formats/background': BackgroundStyle,
+    'formats/blockquote': Blockquote,
+    'formats/bold': Bold,
+    'formats/code': Code,
+    'formats/code-block': CodeBlock,
+    'formats/color': ColorStyle,
+    'formats/coming': ComingPicture,
+    'formats/direction': DirectionClass,
+    'formats/font': FontClass,
+    'formats/header': Header,
+    'formats/image': Picture,
+    'formats/indent': Indent,
+    'formats/italic': Italic,
+    'formats/link': SafeLink,
+    'formats/list': List,
+    'formats/rule': Rule,
+    'formats/script': Script,
+    'formats/size': SizeClass,
+    'formats/strike': Strike,
+    'formats/table': Table,
+    'formats/underline': Underline,
+    'formats/video': VideoFrame,
+    'modules/clipboard': CleanClipboard,
+  },
+  true,
+)
+
+export { Delta, Quill, type Range }

@@ -1,0 +1,55 @@
+import { sanitizeHtml } from '@/services/sanitize'
+
+const inert = document.implementation.createHTMLDocument()
+
+/** What the control shows, as the plain markup that is stored. */
+export function toStored(root: HTMLElement): string {
+  const text = inert.importNode(root, true)
+  for (const part of text.querySelectorAll('.ql-ui, .ql-coming')) part.remove()
+  for (const list of text.querySelectorAll('ol')) nest(list)
+  for (const code of text.querySelectorAll('.ql-code-block-container')) {
+    const lines = Array.from(code.children, (line) => line.textContent)
+    code.replaceWith(Object.assign(inert.createElement('pre'), { textContent: lines.join('\n') }))
+  }
+  for (const part of text.querySelectorAll('[contenteditable], [sandbox]')) {
+    part.removeAttribute('contenteditable')
+    part.removeAttribute('sandbox')
+  }
+  const isEmpty = !text.textContent.trim() && !text.querySelector('img, iframe, table, hr')
+  return isEmpty ? '' : text.innerHTML.replaceAll('\ufeff', '').replaceAll('&nbsp;', ' ')
+}
+
+/** The control keeps all items of a list, bulleted or numbered, in one row, with their depth written on them. */
+function nest(list: Element) {
+  const holder = inert.createElement('div')
+  const open: Element[] = []
+  for (const item of Array.from(list.children) as HTMLElement[]) {
+    const [indent, depth = 0] = /ql-indent-(\d)/.exec(item.className) ?? []
+    const tag = item.dataset.list === 'ordered' ? 'OL' : 'UL'
+    open.length = Math.min(open.length, Number(depth) + 1)
+    if (open[Number(depth)] && open[Number(depth)].tagName !== tag) open.length = Number(depth)
+    while (open.length <= Number(depth)) {
+      const outer = open.at(-1) ?? holder
+      const inner = inert.createElement(tag)
+      ;(outer.lastElementChild?.tagName === 'LI' ? outer.lastElementChild : outer).append(inner)
+      open.push(inner)
+    }
+    if (indent) item.classList.remove(indent)
+    if (!item.className) item.removeAttribute('class')
+    if (!/checked/.test(item.dataset.list ?? '')) item.removeAttribute('data-list')
+    open[Number(depth)].append(item)
+  }
+  list.replaceWith(...holder.childNodes)
+}
+
+/** Stored markup for the control, which would take several blanks for one. */
+export function toControl(html: string): string {
+  const { body } = new DOMParser().parseFromString(sanitizeHtml(html), 'text/html')
+  const texts = document.createTreeWalker(body, NodeFilter.SHOW_TEXT)
+  while (texts.nextNode()) {
+    const text = texts.currentNode as Text
+    const isWritten = /^.*\S.*$/.test(text.data) && !text.parentElement?.closest('pre, table')
+    if (isWritten) text.data = text.data.replaceAll(' ', '\u00a0')
+  }
+  return body.innerHTML
+}
