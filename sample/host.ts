@@ -17,6 +17,7 @@ const types: Record<string, string> = {
   '.json': 'application/json; charset=utf-8',
   '.mp3': 'audio/mpeg',
   '.ogg': 'audio/ogg',
+  '.pdf': 'application/pdf',
   '.png': 'image/png',
   '.svg': 'image/svg+xml; charset=utf-8',
   '.txt': 'text/plain; charset=utf-8',
@@ -52,7 +53,7 @@ export async function createHost(
     const picture = portrait
       ? drawPortrait(Number(portrait))
       : path.startsWith('/pictures/') && (await readFrom(pictures, path.slice('/pictures'.length)))
-    if (picture) await send(request, response, '.svg', picture)
+    if (picture) await send(request, response, extname(path), picture)
     else await app.serve(request, response, path)
   }
   return { serve, close: app.close }

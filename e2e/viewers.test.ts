@@ -1,0 +1,64 @@
+import { devices, type Page } from '@playwright/test'
+import { expect, kitTest as test } from './test'
+
+/** How many of the points of a page carry something. */
+const ink = (page: Page, name: string) =>
+  page
+    .getByRole('img', { name })
+    .first()
+    .evaluate((canvas: HTMLCanvasElement) => {
+      if (!canvas.width) return 0
+      const { data } = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height)
+      return data.filter((value, index) => index % 4 === 0 && value < 200).length
+    })
+
+test('a document is drawn page by page as it is read, and one that is none says so', async ({ page }) => {
+  await page.goto('/#/PdfViewer')
+  await expect.poll(() => ink(page, 'Página 1')).toBeGreaterThan(1000)
+  expect(await ink(page, 'Página 3')).toBe(0)
+  await page.getByRole('img', { name: 'Página 3' }).scrollIntoViewIfNeeded()
+  await expect.poll(() => ink(page, 'Página 3')).toBeGreaterThan(1000)
+  await expect.poll(() => ink(page, 'Página 1')).toBe(0)
+  await expect(page.getByRole('alert')).toContainText('Não foi possível abrir o documento.')
+  await expect(page.getByRole('button', { name: 'Aumentar' })).toHaveCount(0)
+})
+
+test('a picture opens over the page, zooms and closes, and a broken one says so', async ({ page }) => {
+  await page.goto('/#/PhotoZoomViewer')
+  await page.getByRole('button', { name: 'Imagem 2' }).click()
+  const picture = page.getByRole('dialog', { name: 'Imagem' }).locator('img:visible')
+  await expect(picture).toHaveAttribute('src', /garden-poster/)
+  const width = async () => Math.round((await picture.boundingBox())!.width)
+  await expect.poll(width).toBe(Math.round((900 * 900) / 1300))
+  await page.getByRole('button', { name: 'Ampliar' }).click()
+  await expect.poll(width).toBeGreaterThan(1200)
+  await page.getByRole('button', { name: 'Diminuir' }).click()
+  await expect.poll(width).toBe(Math.round((900 * 900) / 1300))
+  await page.keyboard.press('Escape')
+  await expect(picture).toHaveCount(0)
+
+  await page.getByRole('button', { name: 'Abrir' }).click()
+  await expect(page.getByText('Não foi possível abrir a imagem.')).toBeVisible()
+})
+
+test.describe('on a phone', () => {
+  const { userAgent } = devices['Pixel 7']
+  test.use({ userAgent, viewport: { width: 390, height: 844 }, deviceScaleFactor: 2, hasTouch: true })
+
+  test('a document fits the screen sharply, zooms, and fits again once the phone is turned', async ({
+    page,
+  }) => {
+    await page.goto('/#/PdfViewer')
+    const sheet = page.getByRole('img', { name: 'Página 1' }).first()
+    const widths = () => sheet.evaluate((canvas: HTMLCanvasElement) => [canvas.clientWidth, canvas.width])
+    const fitted = [351, 702]
+    await expect.poll(widths).toEqual(fitted)
+    await page.getByRole('button', { name: 'Diminuir' }).tap()
+    expect(await widths()).toEqual(fitted)
+    await page.getByRole('button', { name: 'Aumentar' }).tap()
+    // A quarter of the document's 595 points more, from the same drawing.
+    await expect.poll(widths).toEqual([426, 702])
+    await page.setViewportSize({ width: 590, height: 390 })
+    await expect.poll(widths).toEqual([547, 1094])
+  })
+})
