@@ -15,7 +15,7 @@ test('people picked by hand and by keyboard, on several pages and in several sea
   await expect(search).toBeFocused()
   for (const key of ['ArrowDown', 'ArrowDown', 'Space', 'ArrowDown', 'Space', 'End'])
     await page.keyboard.press(key)
-  await expect(person('Davi Leal')).toBeAttached()
+  await expect(person('Gabriela Moura')).toBeAttached()
   await page.keyboard.press('ArrowUp')
   await page.keyboard.press('Space')
   await expect(page.getByText('3 participantes selecionados')).toBeVisible()
