@@ -1,4 +1,5 @@
 import { devices, type Page } from '@playwright/test'
+import { installPhone, type Phone } from '../testing/phone'
 import { expect, kitTest as test } from './test'
 
 /** How many of the points of a page carry something. */
@@ -60,5 +61,20 @@ test.describe('on a phone', () => {
     await expect.poll(widths).toEqual([426, 702])
     await page.setViewportSize({ width: 590, height: 390 })
     await expect.poll(widths).toEqual([547, 1094])
+  })
+  test('the screen may be turned while a picture is open', async ({ page }) => {
+    await page.addInitScript(installPhone)
+    await page.goto('/#/PhotoZoomViewer')
+    await page.evaluate(() => (window.phoneShell as Phone).happen('ready'))
+    const turning = () =>
+      page.evaluate(() =>
+        (window.phoneShell as Phone).asked.filter(([name]) => name === 'allowRotation').map(([, may]) => may),
+      )
+    await page.getByRole('button', { name: 'Imagem 1' }).tap()
+    await expect.poll(turning).toEqual([true])
+    // Whoever leaves the page leaves the picture, even one that is still opening.
+    await page.evaluate(() => void (location.hash = '/Button'))
+    await expect(page.getByRole('dialog', { name: 'Imagem' })).toHaveCount(0)
+    expect(await turning()).toEqual([true, false])
   })
 })
