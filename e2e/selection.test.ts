@@ -53,6 +53,7 @@ test('5,000 people scroll without a halt, under their initials, and a new one am
     for (const way of [1, -1]) for (let turn = 0; turn < 50; turn++) await page.mouse.wheel(0, way * 2000)
     expect(await halts.jsonValue()).toEqual([])
   }).toPass()
+  await expect(list.getByRole('option', { name: 'Adélia Alencar Alencar' })).toBeInViewport()
 
   await list.press('End')
   await expect(list.getByRole('group', { name: 'Z' }).getByRole('option').last()).toHaveText(
