@@ -23,6 +23,7 @@ import Video from 'quill/formats/video.js'
 import Clipboard from 'quill/modules/clipboard.js'
 import { frameSandbox, sanitizeHtml } from '@/services/sanitize'
 import { toLinkAddress } from './addresses'
+import { toStoredTable } from './markup'
 
 class SafeLink extends Link {
   static sanitize = toLinkAddress
@@ -85,7 +86,8 @@ class Table extends BlockEmbed {
 
   static create(markup: string) {
     const holder = document.createElement('div')
-    holder.innerHTML = sanitizeHtml(markup)
+    // What breaks a line from here on was typed.
+    holder.innerHTML = sanitizeHtml(markup).replace(/\s*\n\s*/g, ' ')
     const table = holder.querySelector('table') ?? document.createElement('table')
     table.setAttribute('contenteditable', 'false')
     for (const cell of table.querySelectorAll('td, th'))
@@ -95,14 +97,11 @@ class Table extends BlockEmbed {
   }
 
   static value(table: HTMLElement) {
-    const copy = table.cloneNode(true) as HTMLElement
-    for (const part of [copy, ...copy.querySelectorAll('[contenteditable]')])
-      part.removeAttribute('contenteditable')
-    return copy.outerHTML
+    return toStoredTable(table)
   }
 
   html() {
-    return Table.value(this.domNode as HTMLElement)
+    return toStoredTable(this.domNode as HTMLElement)
   }
 }
 

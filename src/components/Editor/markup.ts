@@ -11,12 +11,18 @@ export function toStored(root: HTMLElement): string {
     const lines = Array.from(code.children, (line) => line.textContent)
     code.replaceWith(Object.assign(inert.createElement('pre'), { textContent: lines.join('\n') }))
   }
-  for (const part of text.querySelectorAll('[contenteditable], [sandbox]')) {
-    part.removeAttribute('contenteditable')
-    part.removeAttribute('sandbox')
-  }
+  for (const table of text.querySelectorAll('table')) table.outerHTML = toStoredTable(table)
+  for (const frame of text.querySelectorAll('iframe')) frame.removeAttribute('sandbox')
   const isEmpty = !text.textContent.trim() && !text.querySelector('img, iframe, table, hr')
   return isEmpty ? '' : text.innerHTML.replaceAll('\ufeff', '').replaceAll('&nbsp;', ' ')
+}
+
+/** Its cells are fields of their own in the control, where line breaks are characters. */
+export function toStoredTable(table: Element): string {
+  const copy = inert.importNode(table, true)
+  for (const part of [copy, ...copy.querySelectorAll('[contenteditable]')])
+    part.removeAttribute('contenteditable')
+  return copy.outerHTML.replaceAll('\n', '<br>')
 }
 
 /** The control keeps all items of a list, bulleted or numbered, in one row, with their depth written on them. */
