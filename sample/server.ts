@@ -31,7 +31,7 @@ export interface Sample {
   requests: RecordedRequest[]
   /** Every mail that would have been sent. */
   mails: Mail[]
-  links: { singleSignOn: string }
+  links: { singleSignOn: string; partnerForm: string }
   /** Plans the answer to the next request that matches. */
   next(match: RequestMatch, answer: PlannedAnswer): void
   /** A new notification for an account, in Escola Horizonte unless it says otherwise. */
@@ -68,7 +68,8 @@ export async function startSample({
     const world = createWorld(resources, documents)
     const [guest] = world.users.where('email', 'mentora@escola.example')
     const singleSignOn = pageAddress('horizonte', `/sso?token=${openSession(world, guest)}`)
-    return { documents, world, links: { singleSignOn }, sendMail, pageAddress }
+    const partnerForm = pageAddress('dalquin', '/login?signup=1&partner=rede-saber')
+    return { documents, world, links: { singleSignOn, partnerForm }, sendMail, pageAddress }
   }
 
   function pageAddress(alias: string, path: string) {

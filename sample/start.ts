@@ -11,6 +11,8 @@ try {
   const sample = await startSample({ port, settings, dev: process.argv.includes('--dev'), page })
   const { DEFAULT_SUBDOMAIN, INSTITUTION_DOMAIN } = settings
   const institution = INSTITUTION_DOMAIN === DEFAULT_SUBDOMAIN ? 'horizonte' : INSTITUTION_DOMAIN
+  const partnerForm =
+    institution === 'dalquin' ? `\nSign-up through a partner:\n  ${sample.links.partnerForm}\n` : ''
   console.log(`
   http://${institution}.localhost:${port}
 
@@ -22,10 +24,12 @@ Accounts at @escola.example, password aprender123:
   convidada, bloqueada, importada  are turned away, each in its own way
 At @parceiro.example, or by login name after INSTITUTION_DOMAIN=parceiro npm start:
   sincronizada, desatualizada, recusada, sememail   signed in by another system
+At @escola.example, in the open community after INSTITUTION_DOMAIN=dalquin npm start:
+  pendente, expirada               have yet to type the code of a mail
 
 Single sign-on as mentora:
   ${sample.links.singleSignOn}
-
+${partnerForm}
 "n" and Enter sends professor a notification. Ctrl+C ends the server.`)
 
   process.stdin.on('data', (line) => {

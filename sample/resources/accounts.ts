@@ -7,7 +7,7 @@ const DAY = 24 * 60 * 60 * 1000
 
 type Places = Partial<Record<number, RoleName>>
 
-function addAccount(
+export function addAccount(
   world: World,
   email: string,
   name: string | null,
@@ -29,6 +29,7 @@ function addAccount(
     const active = user.status !== 'blocked'
     world.roles.add({ userId: user.id, institutionId: Number(institutionId), name: role!, active })
   }
+  return user
 }
 
 const portrait = (look: number) => ({ thumbUrl: `/pictures/people/${look}.svg` })

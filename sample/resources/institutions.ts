@@ -103,26 +103,27 @@ function readAlias(world: World, { id }: Row, value: unknown): string {
 const morvish = { product: 'morvish', colorPrimary: '#2B8FBA', hasSupport: true, hasPasswordRecovery: true }
 const everyArea = { cycle: true, course: true, channel: true }
 
+type Described = Partial<Institution> & Pick<Institution, 'address' | 'city' | 'state' | 'phone'>
+
+export function addInstitution(world: World, id: number, name: string, alias: string, fields: Described) {
+  return world.institutions.add({
+    id,
+    name,
+    subdomain: alias,
+    subdomainAlias: alias,
+    iconUrl: `/pictures/${alias}-icon.svg`,
+    logoUrl: `/pictures/${alias}-logo.svg`,
+    settings: everyArea,
+    customFeatures: { ...morvish, title: name },
+    active: true,
+    admEmail: `contato@${alias}.example`,
+    ...fields,
+  })
+}
+
 seed((world) => {
-  const add = (
-    id: number,
-    name: string,
-    alias: string,
-    fields: Partial<Institution> & Pick<Institution, 'address' | 'city' | 'state' | 'phone'>,
-  ) =>
-    world.institutions.add({
-      id,
-      name,
-      subdomain: alias,
-      subdomainAlias: alias,
-      iconUrl: `/pictures/${alias}-icon.svg`,
-      logoUrl: `/pictures/${alias}-logo.svg`,
-      settings: everyArea,
-      customFeatures: { ...morvish, title: name },
-      active: true,
-      admEmail: `contato@${alias}.example`,
-      ...fields,
-    })
+  const add = (id: number, name: string, alias: string, fields: Described) =>
+    addInstitution(world, id, name, alias, fields)
 
   add(HORIZONTE, 'Escola Horizonte', 'horizonte', {
     address: 'Rua das Palmeiras, 480',

@@ -52,15 +52,21 @@ export function openSession(world: World, user: Readonly<User>): string {
 }
 
 /** The person with everything that a session needs. */
-function sessionReply(world: World, user: Readonly<User>, accessToken = openSession(world, user)) {
+export function sessionReply(
+  world: World,
+  user: Readonly<User>,
+  accessToken = openSession(world, user),
+  status = 200,
+) {
   return reply('users', user, {
     asker: user,
+    status,
     attributes: ({ name, excludedWidgets }) => ({
       name,
       accessToken,
       excludedWidgets,
       company: {},
-      numericConfirmationStatus: null,
+      numericConfirmationStatus: world.codes.where('userId', user.id)[0]?.status ?? null,
       rules: rulesOf(world, user.id),
     }),
   })
@@ -79,7 +85,7 @@ function findAccount(world: World, identifier: unknown, unknownStatus = 404): Re
   return account
 }
 
-function readPassword({ password, passwordConfirmation = password }: Record<string, unknown>): string {
+export function readPassword({ password, passwordConfirmation = password }: Record<string, unknown>): string {
   if (typeof password !== 'string' || password.length < PASSWORD_LENGTH) {
     throw new Refusal(422, { code: 'too_short', attribute: 'password' })
   }
@@ -89,18 +95,18 @@ function readPassword({ password, passwordConfirmation = password }: Record<stri
   return password
 }
 
-function readName(value: unknown): string {
+export function readName(value: unknown): string {
   const name = textOf(value)
   if (!name) throw new Refusal(422, { code: 'blank', attribute: 'name' })
   return name
 }
 
-function readEmail(world: World, value: unknown, user: Readonly<User>): string {
+export function readEmail(world: World, value: unknown, user?: Readonly<User>): string {
   const email = textOf(value).toLowerCase()
   if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email))
     throw new Refusal(422, { code: 'invalid', attribute: 'email' })
   const [owner] = world.users.where('email', email)
-  if (owner && owner.id !== user.id) throw new Refusal(422, { code: 'taken', attribute: 'email' })
+  if (owner && owner.id !== user?.id) throw new Refusal(422, { code: 'taken', attribute: 'email' })
   return email
 }
 

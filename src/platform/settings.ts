@@ -42,6 +42,7 @@ const table = {
 
   MAX_RETRIES_CUSTOM_LOGIN: count('20'),
   ACTIVITIES_REPORT_INSTITUTION_ID: count('1'),
+  DALQUIN_INSTITUTION_ID: count('69'),
 
   ABOUT_URL: address('https://morvish.example/sobre'),
   TERMS_URL: address('https://morvish.example/termos'),
