@@ -2,6 +2,9 @@ export const shades = [50, 100, 200, 300, 400, 500, 600, 700, 800, 900] as const
 
 export const DEFAULT_PRODUCT = 'morvish'
 
+/** The open community of teachers: its product, and its alias. */
+export const DALQUIN = 'dalquin'
+
 export type Shade = (typeof shades)[number]
 export type ProductRamp = 'Primary' | 'Secondary' | 'Tertiary'
 export type NeutralRamp = 'LightBlue' | 'DarkBlue' | 'Grey' | 'Red' | 'Green' | 'Yellow'
@@ -53,6 +56,11 @@ export const productPalettes: Readonly<Record<string, Palette>> = {
     Primary: mixedRamp('#A23B72', '#FFD9EC #FFA6D2 #FF73B8 #FF59AB'),
     Secondary: mixedRamp('#C2570C', '#FFE6D6 #FFC6A3 #FFA670 #FF9657'),
     Tertiary: mixedRamp('#1F7F7A', '#B5FFFB #82FFF9 #4FFFF6 #36FFF5'),
+  },
+  [DALQUIN]: {
+    Primary: mixedRamp('#3408A9', '#D9CCFF #B399FF #8C66FF #794DFF'),
+    Secondary: mixedRamp('#3408A9', '#D9CCFF #B399FF #8C66FF #794DFF'),
+    Tertiary: mixedRamp('#C2410C', '#FFDDCF #FFB599 #FF8C62 #FF7747'),
   },
 }
 

@@ -10,6 +10,7 @@ import type { RootGetters } from '../../typing'
 import type { Institution } from '../institution'
 import { account } from './account'
 import { session } from './session'
+import { signUp } from './signUp'
 
 export type Role = NormalizedRecord<{ name: string }>
 
@@ -72,8 +73,9 @@ const hasRole = (name: string) => (state: UserState, getters: RootGetters) =>
   rolesHere(state, getters.getCurrentInstitution).includes(name)
 
 export default {
-  state: (): UserState => ({
+  state: (): UserState & ReturnType<typeof signUp.state> => ({
     ...nobody(),
+    ...signUp.state(),
     showLoader: false,
     showContentLoader: false,
     waitSingleSignOn: false,
@@ -84,6 +86,7 @@ export default {
   }),
 
   getters: {
+    ...signUp.getters,
     getUser: (state: UserState): UserState => state,
     getToken: (state: UserState): string | undefined =>
       isToken(state.accessToken) ? state.accessToken : tokenCookie.get(),
@@ -103,6 +106,7 @@ export default {
   },
 
   mutations: {
+    ...signUp.mutations,
     /** Takes over what is given and not empty; a picture and a confirmation status can also be emptied. */
     setUser(state: UserState, { id, thumbUrl, numericConfirmationStatus, ...fields }: Partial<User>) {
       for (const [key, value] of Object.entries(fields)) {
@@ -157,5 +161,5 @@ export default {
     },
   },
 
-  actions: { ...session, ...account },
+  actions: { ...session, ...account, ...signUp.actions },
 }
