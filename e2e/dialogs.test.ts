@@ -49,7 +49,7 @@ for (const [entry, name, { outside, escape }] of ways) {
 }
 
 test('an editor stays until its page hides it, under the question that the page asks', async ({ page }) => {
-  await open(page, 'DialogAddEdit', 'Pergunta antes de fechar')
+  const opener = await open(page, 'DialogAddEdit', 'Pergunta antes de fechar')
   const question = page.getByRole('dialog', { name: 'Salvar as alterações?' })
   const editor = page.getByRole('dialog', { name: 'Editando nivelamento' })
 
@@ -62,6 +62,7 @@ test('an editor stays until its page hides it, under the question that the page 
   await editor.getByRole('button', { name: 'Fechar' }).click()
   await question.getByRole('button', { name: 'Descartar' }).click()
   await expect(dialog(page)).toHaveCount(0)
+  await expect(opener).toBeFocused()
 })
 
 test('a form is as high as the window allows', async ({ page }) => {
