@@ -1,13 +1,12 @@
 import { randomInt } from 'node:crypto'
-import { readSettings } from '../../src/platform/settings'
 import { anyone, Refusal, reply, seed, signedIn, textOf, type Resource, type Row, type World } from '../kit'
 import type { Services } from '../router'
 import { addAccount } from './accounts'
 import { addInstitution } from './institutions'
 import { readEmail, readName, readPassword, sessionReply } from './signIn'
 
-/** The open community, which teachers join by themselves. */
-export const DALQUIN = Number(readSettings({}).DALQUIN_INSTITUTION_ID)
+/** The open community, which teachers join by themselves: what `DALQUIN_INSTITUTION_ID` is by default. */
+const DALQUIN = 69
 
 /** What confirms the address of somebody who signed up; without one it is confirmed. */
 interface Code extends Row {

@@ -1,0 +1,131 @@
+import type { Page } from '@playwright/test'
+import { expect, signIn, test } from './test'
+
+const dialogOf = (page: Page) => page.getByRole('dialog')
+
+async function choose(page: Page, label: string, option: string) {
+  await dialogOf(page).getByLabel(label).click()
+  await page.getByRole('option', { name: option, exact: true }).click()
+}
+
+async function fillForm(page: Page, email: string) {
+  const dialog = dialogOf(page)
+  await dialog.getByLabel('Nome').fill('Joana Prado')
+  await dialog.getByLabel('E-mail').fill(email)
+  await dialog.getByLabel('Senha', { exact: true }).fill('segredo1')
+  await dialog.getByLabel('Confirme sua senha').fill('segredo1')
+  await dialog.getByLabel('Instituição de Ensino').fill('Escola Capibaribe')
+  await choose(page, 'Seu vinculo com a escola', 'Professor')
+  await choose(page, 'Leciono para', 'Ensino Médio')
+}
+
+test.describe('in the open community', () => {
+  test.use({ settings: { INSTITUTION_DOMAIN: 'dalquin' } })
+
+  test.beforeEach(({ page, at }) => page.goto(at('dalquin')))
+
+  test('a teacher signs up, types the code of the mail, and is in', async ({ page, sample }) => {
+    const dialog = dialogOf(page)
+    await page.getByRole('button', { name: 'Criar conta' }).click()
+    await fillForm(page, 'joana.prado@escola.example')
+
+    sample.next({ method: 'POST', path: /self_signed_users/ }, { status: 503 })
+    await dialog.getByRole('button', { name: 'Cadastrar' }).click()
+    await expect(page.getByText('O servidor não conseguiu responder.')).toBeVisible()
+    await page.getByRole('button', { name: 'Ok' }).click()
+    await dialog.getByRole('button', { name: 'Cadastrar' }).click()
+
+    const code = dialog.getByLabel('Digite o código')
+    await expect(dialog).toContainText('joana.prado@escola.example')
+    await code.fill('999999')
+    await expect(page.getByText('Este código não é válido.')).toBeVisible()
+    await page.getByRole('button', { name: 'Ok' }).click()
+    await expect(code).toHaveValue('999999')
+
+    const [sent] = /^0\d{5}/.exec(sample.mails[0].subject)!
+    await code.fill(sent)
+    await expect(page.getByText('Sua conta foi ativada!')).toBeVisible()
+    await page.getByRole('button', { name: 'Ok' }).click()
+    await expect(page.getByRole('link', { name: 'Formação' })).toBeVisible()
+    await page.reload()
+    await expect(page.getByRole('link', { name: 'Formação' })).toBeVisible()
+    await expect(dialog).toBeHidden()
+  })
+
+  test('whose time is up gets no further than the code', async ({ page, sample }) => {
+    const title = page.getByText('Código de verificação')
+    await signIn(page, 'expirada')
+    await expect(title).toBeVisible()
+    await page.keyboard.press('Escape')
+    await page.goBack()
+    await expect(title).toBeVisible()
+    await page.goto(sample.links.partnerForm)
+    await expect(title).toBeVisible()
+    await expect(page.getByRole('button', { name: 'Pular' })).toBeHidden()
+    await page.getByRole('button', { name: 'Finalizar sessão' }).click()
+    await expect(page.getByRole('button', { name: 'Entrar', exact: true })).toBeVisible()
+    await expect(title).toBeHidden()
+  })
+
+  test('a partner asks its own questions', async ({ page, sample }) => {
+    const dialog = dialogOf(page)
+    const find = async (label: string, text: string, option: string) => {
+      await dialog.getByLabel(label).click()
+      await dialog.getByLabel(label).pressSequentially(text)
+      await page.getByRole('option', { name: option, exact: true }).click()
+    }
+    await page.goto(sample.links.partnerForm)
+    await dialog.getByLabel('Nome completo').fill('Ivo Salles')
+    await dialog.getByLabel('E-mail').fill('ivo.salles@escola.example')
+    await dialog.getByLabel('Celular').pressSequentially('81987654321')
+    await choose(page, 'Estado', 'Pernambuco')
+    await find('Município', 'rio', 'Rio Formoso')
+    await choose(page, 'Estado', 'Rio de Janeiro')
+    await expect(dialog.getByLabel('Município')).toHaveValue('')
+    await find('Município', 'rio', 'Rio de Janeiro')
+    await find('Escola', 'gua', 'Colégio Guaratiba')
+
+    // A later search that is given up takes nothing away.
+    await dialog.getByLabel('Escola').fill('largo')
+    await expect(page.getByRole('option', { name: 'Escola Largo do Machado' })).toBeVisible()
+    await page.keyboard.press('Tab')
+    await expect(dialog.getByLabel('Escola')).toHaveValue('Colégio Guaratiba')
+
+    await dialog.getByLabel('Componente curricular').fill('Física')
+    await dialog.getByRole('radio', { name: 'Não' }).click()
+    await expect(dialog.getByLabel('Componente curricular')).toBeHidden()
+    await dialog.getByLabel('Senha', { exact: true }).fill('segredo1')
+    await dialog.getByLabel('Confirme sua senha').fill('segredo1')
+    await dialog.getByRole('button', { name: 'Cadastrar' }).click()
+    await expect(page.getByText('Código de verificação')).toBeVisible()
+
+    const { body } = sample.requests.find(({ path }) => /forms\/\d+\/users/.test(path))!
+    const [school] = sample.world.schools.where('name', 'Colégio Guaratiba')
+    expect(body).toMatchObject({
+      data: {
+        attributes: {
+          phone: '(81) 98765-4321',
+          city: 'Rio de Janeiro',
+          school_code: school.inepCode,
+          teaches: 'no',
+          subject: null,
+        },
+      },
+    })
+  })
+})
+
+test('who has an account elsewhere is led to the sign-in of the community, and back', async ({ page }) => {
+  const dialog = dialogOf(page)
+  await page.goto('/')
+  await page.getByRole('button', { name: 'Participe da comunidade' }).click()
+  await dialog.getByRole('button', { name: 'Criar conta' }).click()
+  await fillForm(page, 'professor@escola.example')
+  await dialog.getByRole('button', { name: 'Voltar' }).click()
+  await dialog.getByRole('button', { name: 'Criar conta' }).click()
+  await dialog.getByRole('button', { name: 'Cadastrar' }).click()
+  await page.getByRole('button', { name: 'Fazer login no Dalquin' }).click()
+  await expect(page.getByText('Para acessar Dalquin')).toBeVisible()
+  await page.getByRole('button', { name: 'Voltar' }).click()
+  await expect(page.getByText('Para acessar Escola Horizonte')).toBeVisible()
+})
