@@ -46,3 +46,5 @@ export const anyone = door((call) => call)
 export const signedIn = door(signIn)
 export const members = allow()
 export const administrators = allow('admin', 'super_admin')
+/** Who makes courses, cycles and what these are evaluated with. */
+export const moderators = allow('admin', 'editor')

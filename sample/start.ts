@@ -20,6 +20,7 @@ Accounts at @escola.example, password aprender123:
   admin, editora, gestora, super   administrator, editor, manager, super-administrator
   mentora, professor               teachers; professor has notifications
   rede                             works in three institutions
+  diretora                         administrator of Colégio Aurora, where nothing is made yet
   nova, semnome                    make their first profile
   convidada, bloqueada, importada  are turned away, each in its own way
 At @parceiro.example, or by login name after INSTITUTION_DOMAIN=parceiro npm start:

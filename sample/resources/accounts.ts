@@ -56,6 +56,7 @@ seed((world) => {
   add('convidada', null, { [HORIZONTE]: 'viewer' }, { password: null, status: 'pending', confirmedAt: null })
   add('bloqueada', 'Sônia Farias', { [HORIZONTE]: 'viewer' }, { status: 'blocked' })
   add('importada', 'Inês Drummond', { [HORIZONTE]: 'viewer' }, { imported: true })
+  add('diretora', 'Marta Valadares', { [AURORA]: 'admin' }, portrait(18))
 })
 
 // These sign in through the system of Instituto Parceiro.
