@@ -1,6 +1,6 @@
 import { latest } from '@/helpers/latest'
 import { apiClient } from '@/services/clients'
-import type { HttpResult, Query } from '@/services/http'
+import type { ApiDocument, HttpResult, Query } from '@/services/http'
 import { readResource } from '@/services/jsonApi'
 import { send } from './send'
 
@@ -23,12 +23,13 @@ type Request = Parameters<typeof apiClient.get>
  *     await dispatch('courses/fetchAll', listQuery({ sort: ['name'] }))
  *     await dispatch('courses/fetch', 7)
  *
+ * In place of the records' type a function can read the answer: `(document) => document.data`.
  * When requests overlap, the newest fills the state.
  */
 export function fetchInto<Mutations extends object, Payload extends [payload?: unknown] = [query?: Query]>(
   _: Mutations,
   mutation: keyof Mutations & string,
-  type: string | ((...payload: Payload) => string),
+  type: string | ((document: ApiDocument, ...payload: Payload) => unknown),
   request: (...payload: Payload) => Request = (...[query]) => [type as string, query as Query],
 ) {
   const requests = latest()
@@ -37,11 +38,8 @@ export function fetchInto<Mutations extends object, Payload extends [payload?: u
     const result = await send(apiClient.get(...request(...payload)))
     // A page of something between us and the server is no empty list.
     if (typeof result.data !== 'object') throw { ok: false, problem: 'SERVER_ERROR' } satisfies HttpResult
-    if (isNewest())
-      commit(
-        mutation as never,
-        readResource(result, typeof type === 'string' ? type : type(...payload)) as never,
-      )
+    const read = typeof type === 'string' ? () => readResource(result, type) : type
+    if (isNewest()) commit(mutation as never, read(result.data, ...payload) as never)
     return result
   }
 }

@@ -2,7 +2,11 @@ import type { AreaModule } from '../typing'
 import form from './form'
 import genericResources from './genericResources'
 import messages from './messages'
+import scales from './scales'
 import sync from './sync'
 
 /** The modules of everything behind the sign-in: they come with its first page, as one script. */
-export const areaModules = { form, genericResources, messages, sync } satisfies Record<string, AreaModule>
+export const areaModules = { form, genericResources, messages, scales, sync } satisfies Record<
+  string,
+  AreaModule
+>

@@ -1,6 +1,6 @@
 import { sameId } from '@/helpers/ids'
 import type { Query } from '@/services/http'
-import type { ResourceRecord } from '@/services/jsonApi'
+import { readResource, type ResourceRecord } from '@/services/jsonApi'
 import { fetchInto } from '../fetchInto'
 
 interface State {
@@ -34,7 +34,7 @@ export default {
     fetchAll: fetchInto(
       mutations,
       'setResource',
-      ({ type }: Listing) => type,
+      (data, { type }: Listing) => readResource({ data }, type),
       ({ type, path, params }: Listing) => [path ?? type, params],
     ),
   },

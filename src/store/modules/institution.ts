@@ -26,6 +26,8 @@ export interface InstitutionAttributes {
   logoUrl: string | null
   settings: { cycle?: boolean; course?: boolean; channel?: boolean } | null
   customFeatures?: CustomFeatures | null
+  /** The kinds of stage that its cycles can have, in the order in which a new one gets them. */
+  stages?: string[] | null
   active: boolean | null
   address: string | null
   admEmail: string | null
