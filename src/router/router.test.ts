@@ -4,9 +4,11 @@ import { createMemoryHistory } from 'vue-router'
 import { tokenCookie } from '@/platform/cookies'
 import { rootStore } from '@/store'
 import { createAppRouter, createNavigator, followRoute, isTravelling, pageKey } from '.'
+import { builtCycleTabs } from './routes'
 
 const { getters, commit } = rootStore
 const everything = ['course', 'cycle', 'channel']
+const firstTab = `/processes/${builtCycleTabs[0]}`
 
 /** The users' roles, by the institution that they have them in. */
 function signIn(role: string | null, areas = everything, institutionId = 1) {
@@ -56,7 +58,7 @@ describe('visitors', () => {
 describe('home', () => {
   test.each([
     ['admin', everything, '/courses', '/mobile/courses'],
-    ['editor', ['cycle'], '/processes/all', '/mobile/cycles'],
+    ['editor', ['cycle'], firstTab, '/mobile/cycles'],
     ['editor', ['channel'], '/channels', '/mobile/channels'],
     ['viewer', everything, '/processes/mentored', '/mobile/cycles'],
     ['viewer', ['course', 'channel'], '/courses', '/mobile/courses'],
@@ -140,7 +142,7 @@ test('the list of the role opens from inside the cycles too', async () => {
   const router = createAppRouter(createMemoryHistory(), false)
   await router.push('/processes/scales')
   await router.push('/processes')
-  expect(router.currentRoute.value.path).toBe('/processes/all')
+  expect(router.currentRoute.value.path).toBe(firstTab)
 })
 
 test('the way back leads past a page that refuses the user', async () => {

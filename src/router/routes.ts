@@ -2,7 +2,7 @@ import type { RouteRecordRaw } from 'vue-router'
 import { sameId } from '@/helpers/ids'
 import { settings } from '@/platform/settings'
 import { rootStore } from '@/store'
-import { loadPage } from './pages'
+import { isBuilt, loadPage } from './pages'
 import { guardByAbility, guardByArea, guardByRole, type Guard } from './permissionGuards'
 
 declare module 'vue-router' {
@@ -54,11 +54,18 @@ const statistics = guardByRole({ super_admin: true, admin: '/', gestor: '/', men
 
 const home = guardByRole({ admin: '/courses', editor: '/courses', default: '/processes' }, true)
 
-const cyclesOfRole = guardByRole({
-  admin: '/processes/all',
-  editor: '/processes/all',
-  default: '/processes/mentored',
-})
+/** The tabs of those who make the cycles, in their order. */
+const cycleTabs = {
+  all: 'pages/Web/Cycles/ListByRole/Admin/Tabs/Cycles/index',
+  evaluations: 'pages/Web/Settings/Rubrics/index',
+  scales: 'pages/Web/Settings/Scales/index',
+  levelings: 'pages/Web/Cycles/ListByRole/Admin/Tabs/Levelings/index',
+}
+export type CycleTab = keyof typeof cycleTabs
+export const builtCycleTabs = (Object.keys(cycleTabs) as CycleTab[]).filter((tab) => isBuilt(cycleTabs[tab]))
+
+const firstTab = `/processes/${builtCycleTabs[0]}`
+const cyclesOfRole = guardByRole({ admin: firstTab, editor: firstTab, default: '/processes/mentored' })
 /** A query belongs to the page itself, which then chooses its tab. */
 const ownCycles: Guard = (to) => (to.fullPath === '/processes' ? cyclesOfRole(to) : undefined)
 
@@ -132,17 +139,10 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
       page('/processes', 'pages/Web/Cycles/index', {
         guards: [onPhone('/mobile/cycles'), ownCycles],
         children: [
-          page('all', 'pages/Web/Cycles/ListByRole/Admin/Tabs/Cycles/index', {
-            guards: [cycles, moderators],
-          }),
-          page('all/create', 'pages/Web/Cycles/ListByRole/Admin/Tabs/Cycles/index', {
-            guards: [cycles, moderators],
-          }),
-          page('evaluations', 'pages/Web/Settings/Rubrics/index', { guards: [cycles, moderators] }),
-          page('scales', 'pages/Web/Settings/Scales/index', { guards: [cycles, moderators] }),
-          page('levelings', 'pages/Web/Cycles/ListByRole/Admin/Tabs/Levelings/index', {
-            guards: [cycles, moderators],
-          }),
+          ...Object.entries(cycleTabs).map(([tab, file]) =>
+            page(tab, file, { guards: [cycles, moderators] }),
+          ),
+          page('all/create', cycleTabs.all, { guards: [cycles, moderators] }),
           page('mentored', 'pages/Web/Cycles/ListByRole/Viewer/index', {
             guards: [cycles, participants],
             props: { mentored: true, mentor: false },

@@ -1,0 +1,68 @@
+import type { Page } from '@playwright/test'
+import { expect, signIn, test } from './test'
+
+async function openScales(page: Page, login: string) {
+  await page.goto('/')
+  await signIn(page, login)
+  await page.getByRole('link', { name: 'Formação' }).click()
+}
+
+const level = (page: Page, value: number) => page.getByLabel(`Nome do nível ${value}`, { exact: true })
+const levels = (page: Page) => page.getByRole('dialog').getByRole('listitem')
+
+test('an editor makes a scale, finds it again, and removes it', async ({ page, sample }) => {
+  await openScales(page, 'editora')
+  await page.getByRole('button', { name: 'Adicionar escala' }).click()
+  const save = page.getByRole('button', { name: 'Salvar' })
+  await page.getByLabel('Nome', { exact: true }).fill('Engajamento')
+  await page.getByText('Não aplicável').click()
+  for (const [index, name] of ['Baixo', 'Médio', 'Alto'].entries()) await level(page, index + 1).fill(name)
+  await page.getByRole('button', { name: 'Adicionar nível' }).click()
+  await expect(save).toBeDisabled()
+  await page.keyboard.type('Pleno')
+  await page.getByText('Decrescente').click()
+  await page.getByRole('button', { name: 'Remover o nível 2' }).click()
+  await expect(levels(page)).toHaveText(['0', '1', '2', '3'])
+
+  sample.next({ path: /scales$/ }, { status: 500 })
+  await save.click()
+  await expect(page.getByText('Não foi possível salvar a escala.')).toBeVisible()
+  await save.click()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+
+  await page.reload()
+  await page.getByRole('button', { name: 'Editar Engajamento' }).click()
+  await expect(page.getByLabel('Decrescente')).toBeChecked()
+  for (const [index, name] of ['Baixo', 'Alto', 'Pleno'].entries())
+    await expect(level(page, index + 1)).toHaveValue(name)
+  await page.getByRole('button', { name: 'Cancelar' }).click()
+
+  const remove = page.getByRole('button', { name: 'Excluir Engajamento' })
+  for (const status of [500, undefined]) {
+    if (status) sample.next({ path: /scales\/\d+$/ }, { status })
+    await remove.click()
+    await page.getByRole('button', { name: 'Excluir', exact: true }).click()
+    if (status) await expect(page.getByText('Não foi possível apagar a escala.')).toBeVisible()
+  }
+  await expect(remove).toHaveCount(0)
+})
+
+test('a scale that forms use is locked and stays', async ({ page }) => {
+  await openScales(page, 'admin')
+  await page.getByRole('button', { name: 'Editar Prática em sala de aula' }).click()
+  await expect(page.getByRole('dialog')).toContainText('utilizada por 3 formulários de observação')
+  await expect(level(page, 1)).toBeDisabled()
+  await expect(page.getByRole('button', { name: 'Salvar' })).toHaveCount(0)
+  await page.getByRole('button', { name: 'Fechar' }).click()
+  await page.getByRole('button', { name: 'Excluir Prática em sala de aula' }).click()
+  await expect(page.getByRole('dialog')).toContainText('existem 3 formulários de observação')
+})
+
+test('a list that fails is no empty one', async ({ page, sample, at }) => {
+  await page.goto(at('aurora'))
+  sample.next({ path: /scales$/ }, { status: 500 })
+  await signIn(page, 'diretora')
+  await page.getByRole('button', { name: 'Tentar novamente' }).click()
+  await page.getByRole('button', { name: 'Criar escala' }).click()
+  await expect(levels(page)).toHaveCount(3)
+})
