@@ -81,7 +81,7 @@ function join(call: Services & { world: World; attributes: Record<string, unknow
     known && world.roles.where('userId', known.id).some((role) => role.institutionId === DALQUIN)
   if (known && !isMember) {
     world.roles.add({ userId: known.id, institutionId: DALQUIN, name: 'viewer', active: true })
-    return undefined
+    return {}
   }
   const email = readEmail(world, attributes.email)
   const user = addAccount(world, email, name, { [DALQUIN]: 'viewer' }, { password, confirmedAt: null })
