@@ -18,12 +18,7 @@ export function toStored(root: HTMLElement): string {
 }
 
 /** Its cells are fields of their own in the control, where line breaks are characters. */
-export function toStoredTable(table: Element): string {
-  const copy = inert.importNode(table, true)
-  for (const part of [copy, ...copy.querySelectorAll('[contenteditable]')])
-    part.removeAttribute('contenteditable')
-  return copy.outerHTML.replaceAll('\n', '<br>')
-}
+export const toStoredTable = (table: Element) => sanitizeHtml(table.outerHTML.replaceAll('\n', '<br>'))
 
 /** The control keeps all items of a list, bulleted or numbered, in one row, with their depth written on them. */
 function nest(list: Element) {
