@@ -67,17 +67,7 @@ class Rule extends BlockEmbed {
   static tagName = 'HR'
 }
 
-const cellEvents = [
-  'keydown',
-  'beforeinput',
-  'input',
-  'paste',
-  'copy',
-  'cut',
-  'drop',
-  'compositionstart',
-  'compositionend',
-]
+const cellEvents = 'keydown beforeinput input paste copy cut drop compositionstart compositionend'.split(' ')
 
 /** A table stays as it is written, whatever it is made of. Its cells are edited as plain text. */
 class Table extends BlockEmbed {
@@ -90,8 +80,7 @@ class Table extends BlockEmbed {
     holder.innerHTML = sanitizeHtml(markup).replace(/\s*\n\s*/g, ' ')
     const table = holder.querySelector('table') ?? document.createElement('table')
     table.setAttribute('contenteditable', 'false')
-    for (const cell of table.querySelectorAll('td, th'))
-      cell.setAttribute('contenteditable', 'plaintext-only')
+    table.querySelectorAll('td, th').forEach((cell) => cell.setAttribute('contenteditable', 'plaintext-only'))
     for (const name of cellEvents) table.addEventListener(name, (event) => event.stopPropagation())
     return table
   }
@@ -137,7 +126,8 @@ class CleanClipboard extends Clipboard {
 
   onCopy(range: Range, isCut: boolean) {
     const { html, text } = super.onCopy(range, isCut)
-    return { html: ownMark + html, text }
+    // The control copies blanks as such that never break a line, which other programs take at their word.
+    return { html: ownMark + html.replace(/(\S)&nbsp;(?=[^\s&<])/g, '$1 '), text }
   }
 }
 

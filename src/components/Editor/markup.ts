@@ -25,11 +25,12 @@ function nest(list: Element) {
   const holder = inert.createElement('div')
   const open: Element[] = []
   for (const item of Array.from(list.children) as HTMLElement[]) {
-    const [indent, depth = 0] = /ql-indent-(\d)/.exec(item.className) ?? []
+    const [indent, level] = /ql-indent-(\d)/.exec(item.className) ?? []
+    const depth = Number(level ?? 0)
     const tag = item.dataset.list === 'ordered' ? 'OL' : 'UL'
-    open.length = Math.min(open.length, Number(depth) + 1)
-    if (open[Number(depth)] && open[Number(depth)].tagName !== tag) open.length = Number(depth)
-    while (open.length <= Number(depth)) {
+    open.length = Math.min(open.length, depth + 1)
+    if (open[depth] && open[depth].tagName !== tag) open.length = depth
+    while (open.length <= depth) {
       const outer = open.at(-1) ?? holder
       const inner = inert.createElement(tag)
       ;(outer.lastElementChild?.tagName === 'LI' ? outer.lastElementChild : outer).append(inner)
@@ -38,7 +39,7 @@ function nest(list: Element) {
     if (indent) item.classList.remove(indent)
     if (!item.className) item.removeAttribute('class')
     if (!/checked/.test(item.dataset.list ?? '')) item.removeAttribute('data-list')
-    open[Number(depth)].append(item)
+    open[depth].append(item)
   }
   list.replaceWith(...holder.childNodes)
 }
