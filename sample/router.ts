@@ -1,6 +1,7 @@
 import type { IncomingHttpHeaders } from 'node:http'
 import { toCamelCase } from '../src/helpers/stringHelpers'
 import type { Documents } from './documents'
+import type { Files } from './files'
 import type { Context } from './resource'
 
 export interface Mail {
@@ -12,6 +13,7 @@ export interface Mail {
 /** What a running sample offers to the handlers of its requests. */
 export interface Services {
   documents: Documents
+  files: Files
   sendMail(mail: Mail): void
   /** The address of a page of the app on an institution's own host. */
   pageAddress(alias: string, path: string): string

@@ -2,6 +2,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import type { AddressInfo } from 'node:net'
 import { createApi, type PlannedAnswer, type RecordedRequest, type RequestMatch } from './api'
 import { createDocuments } from './documents'
+import { createFiles } from './files'
 import { createHost } from './host'
 import * as resources from './resources'
 import { notify, type Notification } from './resources/notifications'
@@ -58,6 +59,7 @@ export async function startSample({
     server.once('error', reject).listen(wantedPort, '127.0.0.1', resolve)
   })
   const { port } = server.address() as AddressInfo
+  const url = `http://127.0.0.1:${port}`
   const host = await createHost(server, options)
   const mails: Mail[] = []
   let state = createState()
@@ -69,7 +71,14 @@ export async function startSample({
     const [guest] = world.users.where('email', 'mentora@escola.example')
     const singleSignOn = pageAddress('horizonte', `/sso?token=${openSession(world, guest)}`)
     const partnerForm = pageAddress('dalquin', '/login?signup=1&partner=rede-saber')
-    return { documents, world, links: { singleSignOn, partnerForm }, sendMail, pageAddress }
+    return {
+      documents,
+      world,
+      links: { singleSignOn, partnerForm },
+      files: createFiles(url),
+      sendMail,
+      pageAddress,
+    }
   }
 
   function pageAddress(alias: string, path: string) {
@@ -86,11 +95,12 @@ export async function startSample({
     const [, root] = url.pathname.split('/')
     if (root === 'api') await api.handle(request, response, url)
     else if (root === 'documents') state.documents.handle(request, response, url)
+    else if (root === 'files') await state.files.handle(request, response, url)
     else await host.serve(request, response, url.pathname)
   }
 
   return {
-    url: `http://127.0.0.1:${port}`,
+    url,
     port,
     mails,
     requests: api.requests,

@@ -40,6 +40,7 @@ const table = {
   STORAGE_KEY_LOGIN_INFO: text('morvish_login_info'),
   STORAGE_KEY_OFFLINE_USER: text('morvish_user'),
 
+  DEFAULT_LIMIT_SMALL_FILES_UPLOAD: count('20'),
   MAX_RETRIES_CUSTOM_LOGIN: count('20'),
   ACTIVITIES_REPORT_INSTITUTION_ID: count('1'),
   DALQUIN_INSTITUTION_ID: count('69'),

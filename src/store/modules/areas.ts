@@ -3,10 +3,15 @@ import form from './form'
 import genericResources from './genericResources'
 import messages from './messages'
 import scales from './scales'
+import smallFilesUpload from './smallFilesUpload'
 import sync from './sync'
 
 /** The modules of everything behind the sign-in: they come with its first page, as one script. */
-export const areaModules = { form, genericResources, messages, scales, sync } satisfies Record<
-  string,
-  AreaModule
->
+export const areaModules = {
+  form,
+  genericResources,
+  messages,
+  scales,
+  smallFilesUpload,
+  sync,
+} satisfies Record<string, AreaModule>
