@@ -1,0 +1,98 @@
+import type { Page } from '@playwright/test'
+import { expect, kitTest as test } from './test'
+
+const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
+const tool = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).first()
+
+async function pickPicture(page: Page, button = tool(page, 'Imagem')) {
+  const buffer = await tool(page, 'Negrito').screenshot()
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), button.click()])
+  await chooser.setFiles({ name: 'negrito.png', mimeType: 'image/png', buffer })
+}
+
+test('a formatted text with a picture, a link and an emoji is shown, and edited elsewhere', async ({
+  page,
+}) => {
+  await page.goto('/#/Editor')
+  await field(page, 'Resposta').click()
+  await tool(page, 'Negrito').click()
+  await page.keyboard.type('Leiam o mapa')
+  await tool(page, 'Negrito').click()
+  await page.keyboard.type(' com calma :heart: ')
+  await tool(page, 'Emoji').click()
+  await page.getByRole('button', { name: 'foguete' }).click()
+  await tool(page, 'Link').click()
+  await page.getByLabel('Endereço do link').fill('escola.example/mapa')
+  await page.keyboard.press('Enter')
+  await expect(field(page, 'Resposta').getByRole('link')).toBeVisible()
+  await page.keyboard.press('Enter')
+  await pickPicture(page)
+
+  const shown = page.getByRole('region', { name: 'O mesmo texto, mostrado' })
+  await expect(shown.locator('strong')).toHaveText('Leiam o mapa')
+  await expect(shown).toContainText('com calma ❤️ 🚀')
+  await expect(shown.getByRole('link')).toHaveAttribute('href', 'http://escola.example/mapa')
+  const picture = shown.locator('img.ql-img')
+  await expect(picture).toHaveAttribute('src', /^http[^?]+$/)
+  await expect
+    .poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth))
+    .toBeGreaterThan(0)
+
+  await field(page, 'Revisão').getByText('Leiam o mapa').click()
+  await page.keyboard.press('Home')
+  await page.keyboard.type('Turma B: ')
+  const revised = page.getByRole('status', { name: 'Revisado' })
+  await expect(revised).toContainText('<strong>Turma B: Leiam o mapa</strong> com calma ❤️ 🚀')
+  await expect(revised).toContainText('<img class="ql-img" src="http')
+})
+
+test('an upload that breaks off costs nothing of the text, and can be tried again', async ({ page }) => {
+  await page.goto('/#/Editor')
+  const text = field(page, 'Resposta')
+  await text.click()
+  await page.keyboard.type('antes depois')
+  for (let left = 'depois'.length; left; left--) await page.keyboard.press('ArrowLeft')
+
+  let breakOff = () => {}
+  const isBroken = new Promise<void>((resolve) => (breakOff = resolve))
+  await page.route('**', async (route) => {
+    if (route.request().method() !== 'PUT') return route.fallback()
+    await isBroken
+    await route.abort()
+  })
+  await pickPicture(page)
+  await expect(text).toHaveAttribute('contenteditable', 'false')
+  const save = page.getByRole('button', { name: 'Salvar' })
+  await expect(save).toBeDisabled()
+  breakOff()
+  await expect(page.getByRole('alert')).toContainText('Não foi possível enviar a imagem.')
+  await expect(save).toBeEnabled()
+  await page.keyboard.type('e ')
+  await expect(text).toHaveText('antes e depois')
+
+  await page.unrouteAll()
+  await page.getByRole('button', { name: 'Tentar novamente' }).click()
+  await expect(text.locator('img.ql-img')).toHaveAttribute('src', /^http/)
+  await expect(page.getByRole('alert')).toBeHidden()
+  await expect(text).toHaveText('antes e depois')
+})
+
+test('the compact field holds its pictures itself', async ({ page }) => {
+  await page.goto('/#/Editor')
+  const compact = page.getByRole('region', { name: 'Compacto' })
+  await compact.getByRole('textbox').click()
+  await pickPicture(page, compact.getByRole('button', { name: 'Imagem' }))
+  await expect(compact.locator('img.ql-img')).toHaveAttribute('src', /^data:image\/png;base64,/)
+})
+
+test('the cells of a stored table are edited in place', async ({ page }) => {
+  await page.goto('/#/Editor')
+  const text = field(page, 'Guardado')
+  await text.getByText('9,5').click()
+  await page.keyboard.press('End')
+  await page.keyboard.press('Backspace')
+  await page.keyboard.type('8')
+  await expect(page.getByRole('status', { name: 'Alterado' })).toContainText(
+    '<tr><th colspan="2">Notas</th></tr><tr><td>Ana</td><td>9,8</td></tr>',
+  )
+})
