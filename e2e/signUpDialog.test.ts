@@ -74,6 +74,7 @@ test.describe('in the open community', () => {
       await page.getByRole('option', { name: option, exact: true }).click()
     }
     await page.goto(sample.links.partnerForm)
+    await expect(dialog.getByLabel('Nome completo')).toBeFocused()
     await dialog.getByLabel('Nome completo').fill('Ivo Salles')
     await dialog.getByLabel('E-mail').fill('ivo.salles@escola.example')
     await dialog.getByLabel('Celular').pressSequentially('81987654321')

@@ -48,9 +48,9 @@ export type SentAnswers = Record<string, string | number | null>
 const PASSWORD_LENGTH = 6
 const phone = /\(\d{2}\) \d{4,5}-\d{4}/
 
-/** Ten digits are a landline, eleven a mobile: the mask leaves room for the one that makes the difference. */
-export const phoneMask = (typed: string) =>
-  typed.replace(/\D/g, '').length > 10 ? '(##) #####-####' : '(##) ####-#####'
+/** Eleven digits are a mobile, ten a landline. Which one it is shows when the field is left. */
+export const phoneMask = (typed: string, isLeft: boolean) =>
+  isLeft && typed.replace(/\D/g, '').length === 10 ? '(##) ####-####' : '(##) #####-####'
 
 const choices = (...texts: string[]): Option[] => texts.map((text) => ({ label: text, value: text }))
 
