@@ -5,6 +5,7 @@ import { createDocuments } from './documents'
 import { createFiles } from './files'
 import { createHost } from './host'
 import * as resources from './resources'
+import { joiningLinks } from './resources/joining'
 import { notify, type Notification } from './resources/notifications'
 import { openSession } from './resources/signIn'
 import type { Mail } from './router'
@@ -32,7 +33,7 @@ export interface Sample {
   requests: RecordedRequest[]
   /** Every mail that would have been sent. */
   mails: Mail[]
-  links: { singleSignOn: string; partnerForm: string }
+  links: { singleSignOn: string; partnerForm: string } & ReturnType<typeof joiningLinks>
   /** Plans the answer to the next request that matches. */
   next(match: RequestMatch, answer: PlannedAnswer): void
   /** A new notification for an account, in Escola Horizonte unless it says otherwise. */
@@ -74,7 +75,7 @@ export async function startSample({
     return {
       documents,
       world,
-      links: { singleSignOn, partnerForm },
+      links: { singleSignOn, partnerForm, ...joiningLinks(world, pageAddress) },
       files: createFiles(url),
       sendMail,
       pageAddress,

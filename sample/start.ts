@@ -30,6 +30,14 @@ At @escola.example, in the open community after INSTITUTION_DOMAIN=dalquin npm s
 
 Single sign-on as mentora:
   ${sample.links.singleSignOn}
+Invitations to Escola Horizonte, and to Instituto Parceiro with its own sign-in:
+  ${sample.links.invitation}
+  ${sample.links.partnerInvitation}
+Sign-up for a public cycle:
+  ${sample.links.publicCycle}
+An invitation that was used, and a cycle that is closed:
+  ${sample.links.usedInvitation}
+  ${sample.links.closedCycle}
 ${partnerForm}
 "n" and Enter sends professor a notification. Ctrl+C ends the server.`)
 

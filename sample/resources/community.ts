@@ -86,7 +86,7 @@ function join(call: Services & { world: World; attributes: Record<string, unknow
   const email = readEmail(world, attributes.email)
   const user = addAccount(world, email, name, { [DALQUIN]: 'viewer' }, { password, confirmedAt: null })
   sendCode(call, user.id)
-  return sessionReply(world, user, undefined, 201)
+  return sessionReply(world, user, { status: 201 })
 }
 
 anyone.post('institutions/:institution/self_signed_users', (call) => {

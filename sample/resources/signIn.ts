@@ -20,6 +20,8 @@ interface HandOff extends Row {
   token: string
   questions: number
   isPasswordRight: boolean
+  /** The invitation that it accepts, which serves again until the sign-in is confirmed. */
+  invitation?: Confirmation
 }
 
 export const sessions: Resource<Session> = { attributes: [] }
@@ -55,12 +57,14 @@ export function openSession(world: World, user: Readonly<User>): string {
 export function sessionReply(
   world: World,
   user: Readonly<User>,
-  accessToken = openSession(world, user),
-  status = 200,
+  {
+    accessToken = openSession(world, user),
+    ...options
+  }: { accessToken?: string; status?: number; meta?: Record<string, unknown> } = {},
 ) {
   return reply('users', user, {
+    ...options,
     asker: user,
-    status,
     attributes: ({ name, excludedWidgets }) => ({
       name,
       accessToken,
@@ -142,8 +146,14 @@ anyone.post('auth/login', ({ world, attributes }) => {
   return sessionReply(world, user)
 })
 
-function startHandOff(world: World, { id }: Row, isPasswordRight: boolean): string {
-  return world.handOffs.add({ userId: id, token: randomUUID(), questions: 0, isPasswordRight }).token
+function startHandOff(
+  world: World,
+  { id }: Row,
+  isPasswordRight: boolean,
+  invitation?: Confirmation,
+): string {
+  const token = randomUUID()
+  return world.handOffs.add({ userId: id, token, questions: 0, isPasswordRight, invitation }).token
 }
 
 anyone.post('auth/login_confirm', ({ world, attributes }) => {
@@ -158,6 +168,7 @@ anyone.post('auth/login_confirm', ({ world, attributes }) => {
   if (answer === 'refused' || !handOff.isPasswordRight)
     throw new Refusal(401, { detail: 'A senha não confere.' })
   if (answer === 'outdated') throw new Refusal(409, {}, { url: 'https://parceiro.example/cadastro' })
+  if (handOff.invitation) world.confirmations.remove(handOff.invitation)
   return sessionReply(world, user)
 })
 
@@ -171,6 +182,12 @@ anyone.post('auth/reset_password', ({ world, attributes, sendMail, pageAddress }
   const { token } = world.confirmations.add({ userId: user.id, kind: 'recovery', token: randomUUID() })
   sendMail({ to: user.email, subject: 'Recupere sua senha', link: pageAddress(alias, `/recovery/${token}`) })
 })
+
+/** Where the mail of an invitation leads. */
+export function invite(world: World, email: string): string {
+  const [{ id }] = world.users.where('email', email)
+  return `/invite/${world.confirmations.add({ userId: id, kind: 'invitation', token: randomUUID() }).token}`
+}
 
 function findConfirmation(world: World, token: unknown, kind?: Confirmation['kind']) {
   const [confirmation] = world.confirmations.where('token', textOf(token))
@@ -193,18 +210,18 @@ anyone.post('auth/new_user_confirm', ({ world, attributes }) => {
   const confirmation = findConfirmation(world, attributes.confirmationToken, 'invitation')
   const name = readName(attributes.name)
   const password = readPassword(attributes)
-  world.confirmations.remove(confirmation)
   const user = world.users.update(
     { id: confirmation.userId },
     { name, password, status: 'active', confirmedAt: new Date() },
   )
   if (institutionsOf(world, user.id).some(({ handsOff }) => handsOff)) {
-    return { sso_token: startHandOff(world, user, true), email: user.email }
+    return { sso_token: startHandOff(world, user, true, confirmation), email: user.email }
   }
+  world.confirmations.remove(confirmation)
   return sessionReply(world, user)
 })
 
-signedIn.get('user', ({ world, user, token }) => sessionReply(world, user, token))
+signedIn.get('user', ({ world, user, token }) => sessionReply(world, user, { accessToken: token }))
 
 signedIn.put('user', ({ world, user, attributes }) => {
   const changes: Partial<User> = {}

@@ -1,0 +1,79 @@
+import { isValidCpf } from '../../src/domain/validateSignUpFields'
+import { anyone, Refusal, reply, seed, textOf, type Resource, type Row, type World } from '../kit'
+import type { Services } from '../router'
+import { addAccount } from './accounts'
+import { HORIZONTE, PARCEIRO } from './institutions'
+import { invite, readEmail, readName, readPassword, sessionReply } from './signIn'
+
+interface Cycle extends Row {
+  institutionId: number
+  name: string
+  /** Whoever has its link may join. */
+  public: boolean
+}
+
+interface TeamGroup extends Row {
+  cycleId: number
+  name: string
+}
+
+export const cycles: Resource<Cycle> = { attributes: ['name', 'public'] }
+export const teamGroups: Resource<TeamGroup> = { attributes: ['name'] }
+
+function findPublicCycle(world: World, { institution, cycle }: { institution: string; cycle: string }) {
+  const found = world.cycles.get(cycle, { institutionId: Number(institution) })
+  if (!found.public) throw new Refusal(403, { code: 'public_cycle_not_permited' })
+  return found
+}
+
+const place = 'institutions/:institution/public/cycles/:cycle'
+
+anyone.get(place, ({ world, params }) => reply('cycles', findPublicCycle(world, params)))
+
+anyone.get(`${place}/team_groups`, ({ world, params }) =>
+  reply('teamGroups', world.teamGroups.where('cycleId', findPublicCycle(world, params).id)),
+)
+
+anyone.post(`${place}/team_groups/:group/users`, ({ world, params, attributes }) => {
+  const { id, institutionId } = findPublicCycle(world, params)
+  world.teamGroups.get(params.group, { cycleId: id })
+  const name = readName(attributes.name)
+  const password = readPassword(attributes)
+  const cpf = textOf(attributes.cpf)
+  if (!isValidCpf(cpf)) throw new Refusal(422, { code: 'invalid', attribute: 'cpf' })
+  if (world.users.where('cpf', cpf).length) throw new Refusal(422, { code: 'taken', attribute: 'cpf' })
+  const email = readEmail(world, attributes.email)
+  const user = addAccount(world, email, name, { [institutionId]: 'viewer' }, { password, cpf })
+  return sessionReply(world, user, { meta: { growthProcess: { id, available: true } } })
+})
+
+/** The address that administrators hand out. Only its middle part says anything, and nobody has signed it. */
+function cyclePath({ institutionId, id }: Cycle): string {
+  const part = (value: object) => Buffer.from(JSON.stringify(value)).toString('base64url')
+  return `/invite-cycle?t=${part({ alg: 'none' })}.${part({ institution_id: institutionId, cycle_id: id })}.`
+}
+
+/** The ways to join: those that work, and one of each kind that no longer does. */
+export function joiningLinks(world: World, pageAddress: Services['pageAddress']) {
+  const cycle = (isPublic: boolean) =>
+    pageAddress('horizonte', cyclePath(world.cycles.where('public', isPublic)[0]))
+  return {
+    invitation: pageAddress('horizonte', invite(world, 'tatiana.prado@escola.example')),
+    partnerInvitation: pageAddress('parceiro', invite(world, 'convidada@parceiro.example')),
+    publicCycle: cycle(true),
+    usedInvitation: pageAddress('horizonte', '/invite/usado'),
+    closedCycle: cycle(false),
+  }
+}
+
+seed((world) => {
+  const add = (name: string, isPublic: boolean, groups: string[]) => {
+    const { id } = world.cycles.add({ institutionId: HORIZONTE, name, public: isPublic })
+    groups.forEach((name) => world.teamGroups.add({ cycleId: id, name }))
+  }
+  add('Alfabetização em rede', true, ['Turma da manhã', 'Turma da tarde', 'Turma da noite'])
+  add('Acolhida dos novos professores', false, ['Turma única'])
+
+  const invited = { password: null, status: 'pending', confirmedAt: null } as const
+  addAccount(world, 'convidada@parceiro.example', null, { [PARCEIRO]: 'viewer' }, invited)
+})
