@@ -2,6 +2,7 @@ import { quasar } from '@quasar/vite-plugin'
 import vue from '@vitejs/plugin-vue'
 import { fileURLToPath } from 'node:url'
 import { defineConfig } from 'vite'
+import { iconModules } from './tools/iconModules.ts'
 import { kitStyles } from './tools/kitStyles.ts'
 import { pageMap } from './tools/pageMap.ts'
 import { paletteStyles } from './tools/paletteStyles.ts'
@@ -15,6 +16,7 @@ export default defineConfig({
     kitStyles(),
     paletteStyles(),
     pageMap(),
+    iconModules(),
   ],
   // Pages load on demand, so the development server wouldn't know in time what they need.
   optimizeDeps: { entries: ['index.html', 'src/**/*.vue'] },

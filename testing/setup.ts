@@ -20,6 +20,7 @@ const { Quasar } = await import('quasar')
 const { installGlobals } = await import('../src/globals')
 const { loadAreaModules, rootStore } = await import('../src/store')
 await loadAreaModules()
+await import('../src/elements/Icon/areaGlyphs')
 config.global.plugins = [Quasar, rootStore, installGlobals]
 
 /** `professor`, `admin` and the other accounts that `sample/resources/accounts.ts` lists. */

@@ -1,91 +1,39 @@
-import { outlinedInfo, outlinedLock } from '@quasar/extras/material-icons-outlined'
 import {
   roundAccountCircle,
-  roundAdd,
-  roundArrowBack,
-  roundArrowDropDown,
-  roundArrowDropUp,
-  roundChat,
   roundCheck,
   roundClose,
-  roundCloudUpload,
-  roundComment,
-  roundDataUsage,
-  roundDelete,
-  roundDonutLarge,
-  roundEdit,
-  roundEvent,
-  roundFilterList,
-  roundFullscreen,
-  roundGroup,
-  roundHelp,
-  roundInfo,
-  roundKeyboardArrowLeft,
-  roundKeyboardArrowRight,
-  roundNotifications,
-  roundPowerSettingsNew,
-  roundRecordVoiceOver,
-  roundRemove,
-  roundSchool,
-  roundSearch,
-  roundSettings,
-  roundStore,
   roundSync,
   roundVisibility,
   roundVisibilityOff,
-  roundWarning,
-  roundWifiTethering,
-  roundZoomIn,
-  roundZoomOut,
 } from '@quasar/extras/material-icons-round'
+import { shallowRef } from 'vue'
+import type { areaGlyphs } from './areaGlyphs'
 
-/** The glyphs that the app shows. Nothing else of the package is shipped. */
+/** Those of the sign-in page. All others stand in `areaGlyphs.ts`. */
 const glyphs = {
   account_circle: roundAccountCircle,
-  add: roundAdd,
-  arrow_back: roundArrowBack,
-  arrow_drop_down: roundArrowDropDown,
-  arrow_drop_up: roundArrowDropUp,
-  chat: roundChat,
   check: roundCheck,
   close: roundClose,
-  cloud_upload: roundCloudUpload,
-  comment: roundComment,
-  data_usage: roundDataUsage,
-  delete: roundDelete,
-  donut_large: roundDonutLarge,
-  edit: roundEdit,
-  event: roundEvent,
-  filter_list: roundFilterList,
-  fullscreen: roundFullscreen,
-  group: roundGroup,
-  help: roundHelp,
-  info: roundInfo,
-  info_outline: outlinedInfo,
-  keyboard_arrow_left: roundKeyboardArrowLeft,
-  keyboard_arrow_right: roundKeyboardArrowRight,
-  lock_outline: outlinedLock,
-  notifications: roundNotifications,
-  power_settings_new: roundPowerSettingsNew,
-  record_voice_over: roundRecordVoiceOver,
-  remove: roundRemove,
-  school: roundSchool,
-  search: roundSearch,
-  settings: roundSettings,
-  store: roundStore,
   sync: roundSync,
   visibility: roundVisibility,
   visibility_off: roundVisibilityOff,
-  warning: roundWarning,
-  wifi_tethering: roundWifiTethering,
-  zoom_in: roundZoomIn,
-  zoom_out: roundZoomOut,
 }
 
-type Glyph = keyof typeof glyphs
+type Glyph = keyof typeof glyphs | keyof typeof areaGlyphs
 type Spaced<Name> = Name extends `${infer Word}_${infer Rest}` ? `${Word} ${Spaced<Rest>}` : Name
 
 /** `more_vert` can also be written "more vert". */
 export type GlyphName = Glyph | Spaced<Glyph>
 
-export const getGlyph = (name: GlyphName): string => glyphs[name.replaceAll(' ', '_') as Glyph]
+const known = shallowRef<Partial<Record<string, string>>>(glyphs)
+
+export function addGlyphs(others: Record<string, string>) {
+  known.value = { ...known.value, ...others }
+}
+
+/** Empty until the glyph is there; whoever shows it is told. */
+export function getGlyph(name: GlyphName): string {
+  const glyph = known.value[name.replaceAll(' ', '_')]
+  if (!glyph) import('./areaGlyphs').catch(() => {})
+  return glyph ?? ''
+}
