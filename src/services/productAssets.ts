@@ -1,6 +1,12 @@
 import { DEFAULT_PRODUCT } from './palettes'
 
-type AssetFile = 'favicon.ico' | 'icon-dashboard-web.png' | 'icon-web.png' | 'logo-login-web.png'
+type AssetFile =
+  | 'favicon.ico'
+  | 'icon-dashboard-web.png'
+  | 'icon-web.png'
+  | 'logo-login-web.png'
+  | 'logo-mobile.png'
+  | 'logo-web.png'
 
 const addresses = import.meta.glob<string>('@/statics/products/*/*.{ico,png}', {
   eager: true,

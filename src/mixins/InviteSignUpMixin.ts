@@ -1,0 +1,90 @@
+import { defineComponent } from 'vue'
+import type LoginSync from '@/components/LoginSync/index.vue'
+import { inviteFaults, type Faults, type InviteForm } from '@/domain/joining'
+import { MIN_PASSWORD_LENGTH } from '@/domain/signIn'
+import { latest } from '@/helpers/latest'
+import { explainFailure, isOutage, type HttpResult } from '@/services/http'
+import { mapActions } from '@/store/map'
+import { navigation } from '@/store/navigation'
+import SignUpMixin from './SignUpMixin'
+
+/** Accepts an invitation. The host shows a `LoginSync` under the ref of that name, for sign-ins that are handed over. */
+export default defineComponent({
+  mixins: [SignUpMixin],
+  data() {
+    return {
+      form: { name: '', password: '', passwordConfirmation: '' },
+      confirmationToken: '',
+      loading: false,
+      /** Of a sign-in that the institution's own system has yet to confirm. */
+      ssoToken: null as string | null,
+      identifier: '',
+      loginOk: true,
+      checks: latest(),
+    }
+  },
+  computed: {
+    faults(): Faults {
+      return inviteFaults(this.form as InviteForm)
+    },
+  },
+  watch: {
+    'form.passwordConfirmation'(text: string) {
+      if (text.length >= MIN_PASSWORD_LENGTH) this.touched.passwordConfirmation = true
+    },
+  },
+  created() {
+    this.confirmationToken = String(this.getRoute.params.token)
+    void this.loadInstitution()
+    void this.checkToken()
+  },
+  beforeUnmount() {
+    this.checks.drop()
+  },
+  methods: {
+    ...mapActions(['checkConfirmationToken', 'newUserConfirmation']),
+
+    /** Without an answer the form stays: sending it will tell. */
+    async checkToken() {
+      const isCurrent = this.checks.begin()
+      try {
+        await this.checkConfirmationToken({ token: this.confirmationToken })
+      } catch (refusal) {
+        if (!isCurrent() || isOutage(refusal as HttpResult)) return
+        navigation.go('/login')
+        await this.newAlert({ context: 'error', html: 'O token da URL inserida não é válido.' })
+      }
+    },
+
+    async doConfirmation() {
+      if (!this.isFormOk || this.loading || this.loadingInstitution) return
+      this.checks.drop()
+      this.loading = true
+      try {
+        const { data } = await this.newUserConfirmation({
+          attributes: {
+            confirmation_token: this.confirmationToken,
+            name: this.form.name.trim(),
+            password: this.form.password,
+          },
+          product: this.getCurrentProduct,
+        })
+        if (data?.sso_token && data.email) {
+          this.ssoToken = data.sso_token
+          this.identifier = data.email
+          void (this.$refs.loginSync as InstanceType<typeof LoginSync>).checkLoginConfirmation()
+        }
+        await navigation.arrive()
+      } catch (failure) {
+        await this.tellFailure('Não foi possível completar o cadastro.', failure as HttpResult)
+        // It may have served elsewhere in the meantime.
+        if (!isOutage(failure as HttpResult)) void this.checkToken()
+      }
+      this.loading = false
+    },
+
+    tellFailure(message: string, failure: Pick<HttpResult, 'status'>) {
+      return this.newAlert({ context: 'error', html: explainFailure(message, failure) })
+    },
+  },
+})

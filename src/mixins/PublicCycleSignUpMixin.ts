@@ -1,0 +1,160 @@
+import { defineComponent } from 'vue'
+import type { RouteLocationRaw } from 'vue-router'
+import {
+  cycleFaults,
+  readCycleToken,
+  takenField,
+  type CycleForm,
+  type Faults,
+  type PublicCycle,
+} from '@/domain/joining'
+import { outageText } from '@/domain/signIn'
+import { html } from '@/helpers/html'
+import { settings } from '@/platform/settings'
+import { explainFailure, isOutage, type ApiResource, type HttpResult } from '@/services/http'
+import { DEFAULT_PRODUCT } from '@/services/palettes'
+import { getOwnProductAsset, getProductAsset } from '@/services/productAssets'
+import { mapActions, mapGetters } from '@/store/map'
+import { navigation } from '@/store/navigation'
+import SignUpMixin from './SignUpMixin'
+
+const emptyForm = (): CycleForm => ({ name: '', email: '', cpf: '', password: '', group: '' })
+
+/** What was typed, for whoever looks at the sign-in page and comes back. It goes once somebody has signed in. */
+let draft: { token: string; form: Record<string, string>; touched: Record<string, boolean> } | undefined
+
+/** Signs somebody up for the public cycle that the link's token names. */
+export default defineComponent({
+  mixins: [SignUpMixin],
+  data() {
+    return {
+      form: emptyForm() as Record<string, string>,
+      token: '',
+      publicCycle: undefined as PublicCycle | undefined,
+      isCyclePublic: false,
+      cycleGroups: [] as ApiResource[],
+      /** What to tell when the server couldn't be asked for the cycle, or for its groups. */
+      outage: '',
+      groupsOutage: '',
+      fieldTaken: undefined as 'email' | 'cpf' | undefined,
+      loading: false,
+      saving: false,
+    }
+  },
+  computed: {
+    ...mapGetters(['getCustomFeatures', 'isLoggedIn']),
+    faults(): Faults {
+      return cycleFaults(this.form as CycleForm)
+    },
+    getInstitutionName(): string {
+      return this.getCustomFeatures.title || settings.PRODUCT_TITLE
+    },
+    /** The default product has a picture there. */
+    imageLogoUrl(): string | undefined {
+      const product = this.getCurrentProduct
+      if (product === DEFAULT_PRODUCT) return undefined
+      return (
+        getOwnProductAsset(product, 'logo-mobile.png') ??
+        getOwnProductAsset(product, 'logo-web.png') ??
+        (this.getCurrentInstitution.logoUrl || getProductAsset(DEFAULT_PRODUCT, 'icon-dashboard-web.png'))
+      )
+    },
+    redirectLink(): RouteLocationRaw {
+      const { email, cpf } = this.form
+      const identifier = (this.fieldTaken && this.form[this.fieldTaken]) || email.trim() || cpf
+      return { path: '/login', query: { t: this.token, ...(identifier && { identifier }) } }
+    },
+  },
+  watch: {
+    'form.password'() {
+      this.touched.password = true
+    },
+  },
+  created() {
+    this.token = this.getRoute.query.t ?? ''
+    if (draft?.token === this.token) Object.assign(this, draft)
+    void this.start()
+  },
+  beforeUnmount() {
+    if (this.isLoggedIn) return
+    const { token, form, touched } = this
+    draft = { token, form, touched }
+    const { $store } = this
+    const stop = $store.subscribe(() => {
+      if (!$store.getters.isLoggedIn) return
+      draft = undefined
+      stop()
+    })
+  },
+  methods: {
+    ...mapActions(['loadCycleGroups', 'loadPublicCycle', 'signUpCpf']),
+
+    async start() {
+      this.loading = true
+      await Promise.all([this.readToken(), this.loadInstitution()])
+      this.loading = false
+    },
+
+    async readToken() {
+      this.publicCycle = readCycleToken(this.token)
+      if (this.publicCycle) return this.loadCycleData(this.publicCycle)
+      await this.tell(this.token ? 'Erro ao validar token de acesso' : 'Token de acesso não encontrado')
+    },
+
+    async loadCycleData(publicCycle: PublicCycle) {
+      this.outage = ''
+      try {
+        const { data } = await this.loadPublicCycle(publicCycle)
+        this.isCyclePublic = (data?.data as ApiResource).attributes?.public === true
+        if (this.isCyclePublic) void this.loadGroups()
+      } catch (failure) {
+        const { data, status } = failure as HttpResult
+        if (data?.errors?.some(({ code }) => code === 'public_cycle_not_permited')) return
+        if (isOutage(failure as HttpResult)) this.outage = outageText(status)
+        await this.tell('Erro ao carregar dados do processo de formação. Tente novamente. ☹️')
+      }
+    },
+
+    async loadGroups() {
+      this.groupsOutage = ''
+      try {
+        const { data } = await this.loadCycleGroups(this.publicCycle!)
+        this.cycleGroups = data?.data as ApiResource[]
+      } catch (failure) {
+        this.groupsOutage = explainFailure('Não foi possível carregar os grupos.', failure)
+      }
+    },
+
+    async doConfirmation() {
+      if (!this.isFormOk || this.saving) return
+      const { name, cpf, email, password, group } = this.form
+      this.saving = true
+      try {
+        await this.signUpCpf({
+          user: {
+            name: name.trim(),
+            cpf,
+            email: email.trim(),
+            password,
+            password_confirmation: password,
+          },
+          ...this.publicCycle!,
+          group,
+        })
+        await navigation.arrive()
+      } catch (failure) {
+        this.fieldTaken = takenField((failure as HttpResult).data?.errors)
+        await this.tell(
+          this.fieldTaken
+            ? html`Já existe usuário com o ${this.fieldTaken}: ${this.form[this.fieldTaken]}.`
+            : explainFailure('Algo deu errado.', failure),
+        )
+      }
+      this.saving = false
+    },
+
+    tell(message: string) {
+      return this.newAlert({ context: 'error', html: message })
+    },
+  },
+})
