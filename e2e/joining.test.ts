@@ -1,0 +1,76 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './test'
+
+async function acceptInvitation(page: Page, link: string) {
+  await page.goto(link)
+  await page.getByLabel('Seu nome').fill('Tatiana Prado')
+  await page.getByLabel('Senha de acesso').fill('segredo1')
+  await page.getByLabel('Confirme sua senha').fill('segredo1')
+  await page.getByRole('button', { name: 'CRIAR MEU PERFIL E COMEÇAR' }).click()
+}
+
+test('an invited person makes a profile and stands in the app; the link serves once', async ({
+  page,
+  sample,
+}) => {
+  await acceptInvitation(page, sample.links.invitation)
+  await expect(page.getByRole('link', { name: 'Formação' })).toBeVisible()
+
+  await page.context().clearCookies()
+  await page.goto(sample.links.invitation)
+  await expect(page.getByText('O token da URL inserida não é válido.')).toBeVisible()
+  await expect(page.getByLabel('E-mail')).toBeVisible()
+})
+
+test('where another system confirms the sign-in, an invited person waits for it', async ({
+  page,
+  sample,
+}) => {
+  await acceptInvitation(page, sample.links.partnerInvitation)
+  await expect(page.getByText('Sincronizando dados...')).toBeVisible()
+  await expect(page.getByRole('link', { name: 'Formação' })).toBeVisible({ timeout: 20_000 })
+})
+
+test('a visitor signs up for a public cycle, past a CPF and an address that are taken', async ({
+  page,
+  sample,
+}) => {
+  const send = page.getByRole('button', { name: 'CRIAR MEU PERFIL E COMEÇAR' })
+  const signIn = page.getByRole('link', { name: 'Já possuo um usuário' })
+  const cpf = page.getByLabel('Seu cpf')
+  const email = page.getByLabel('Seu email')
+
+  await page.goto(sample.links.publicCycle)
+  await page.getByLabel('Seu nome').fill('Ana Souza')
+  await email.fill('professor+2@escola.example')
+  await cpf.pressSequentially('52998224725')
+  await page.getByLabel('Senha de acesso').fill('segredo1')
+  await expect(send).toBeDisabled()
+  await page.getByLabel('Selecione um grupo').click()
+  await expect(page.getByRole('option')).toHaveCount(3)
+  await page.getByRole('option', { name: 'Turma da tarde' }).click()
+
+  await send.click()
+  await expect(page.getByText('Já existe usuário com o cpf: 52998224725.')).toBeVisible()
+  await cpf.fill('')
+  await cpf.pressSequentially('12345678909')
+  const [{ id }] = sample.world.users.where('email', 'professor@escola.example')
+  sample.world.users.update({ id }, { email: 'professor+2@escola.example' })
+  await send.click()
+  await expect(page.getByText('Já existe usuário com o email: professor+2@escola.example.')).toBeVisible()
+
+  await signIn.click()
+  await expect(page.getByLabel('E-mail')).toHaveValue('professor+2@escola.example')
+  await page.goBack()
+  await expect(cpf).toHaveValue('123.456.789-09')
+  await email.fill('ana.souza@escola.example')
+  await send.click()
+  const [{ id: cycle }] = sample.world.cycles.where('public', true)
+  await expect(page).toHaveURL(new RegExp(`#/cycle/${cycle}$`))
+})
+
+test('a closed cycle says that it is closed', async ({ page, sample }) => {
+  await page.goto(sample.links.closedCycle)
+  await expect(page.getByText('Desculpe, este processo de formação não é mais público.')).toBeVisible()
+  await expect(page.getByRole('textbox')).toHaveCount(0)
+})
