@@ -8,7 +8,8 @@ interface SchoolClass extends Row {
 export const classes: Resource<SchoolClass> = { attributes: ['name'] }
 
 seed((world) => {
-  for (const name of ['1º ano A', '2º ano B', '5º ano, turma da tarde']) world.classes.add({ name })
+  for (const year of [1, 2, 3, 4, 5, 6])
+    for (const letter of 'AB') world.classes.add({ name: `${year}º ano ${letter}` })
 })
 
 members.get('classes', ({ world }) => reply('classes', world.classes.all))
@@ -20,3 +21,7 @@ members.post('classes', ({ world, attributes }) =>
 members.put('classes/:id', ({ world, params, attributes }) =>
   reply('classes', world.classes.update(world.classes.get(params.id), changesOf(attributes, 'name'))),
 )
+
+members.delete('classes/:id', ({ world, params }) => {
+  world.classes.remove(world.classes.get(params.id))
+})

@@ -33,7 +33,7 @@ export function fetchInto<Mutations extends object, Payload extends [payload?: u
   request: (...payload: Payload) => Request = (...[query]) => [type as string, query as Query],
 ) {
   const requests = latest()
-  return async ({ commit }: Committing, ...payload: Payload): Promise<HttpResult> => {
+  return async ({ commit }: Committing, ...payload: Payload) => {
     const isNewest = requests.begin()
     const result = await send(apiClient.get(...request(...payload)))
     // A page of something between us and the server is no empty list.

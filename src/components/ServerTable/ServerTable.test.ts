@@ -71,3 +71,11 @@ test('keeps its rows when a page fails to come, and asks for that page again', a
   await shows('11 - 20 de')
   expect(page.find('[role=alert]').exists()).toBe(false)
 })
+
+test('shows the last page when the one that is asked for is gone', async () => {
+  const { page, names } = await open()
+  await page
+    .getComponent(ServerTable)
+    .vm.run({ page: 99, rowsPerPage: 10, sortBy: 'name', descending: false })
+  expect(names()).toContain('Zilda Fonseca')
+})
