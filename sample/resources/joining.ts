@@ -50,7 +50,7 @@ anyone.post(`${place}/team_groups/:group/users`, ({ world, params, attributes })
 /** The address that administrators hand out. Only its middle part says anything, and nobody has signed it. */
 function cyclePath({ institutionId, id }: Cycle): string {
   const part = (value: object) => Buffer.from(JSON.stringify(value)).toString('base64url')
-  return `/invite-cycle?t=${part({ alg: 'none' })}.${part({ institution_id: institutionId, cycle_id: id })}.`
+  return `/invite-cycle?t=${part({ alg: 'none' })}.${part({ institution_id: institutionId, cycle_id: id })}.sample`
 }
 
 /** The ways to join: those that work, and one of each kind that no longer does. */
