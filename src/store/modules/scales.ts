@@ -1,7 +1,6 @@
 import { createScale, type Scale } from '@/domain/scales'
 import { path } from '@/helpers/path'
 import { apiClient } from '@/services/clients'
-import type { HttpResult } from '@/services/http'
 import { fetchInto } from '../fetchInto'
 import { send } from '../send'
 import type { RootContext } from '../typing'
@@ -50,17 +49,15 @@ export default {
       () => ['scales', { include: 'rubrics' }],
     ),
 
-    async addScale({ commit, dispatch }: Context, attributes: Attributes): Promise<HttpResult> {
-      const result = await send(apiClient.post('scales', { data: { type: 'scales', attributes } }))
-      commit('updateArrayScales', result.data.data as unknown as Scale)
+    async addScale({ commit, dispatch }: Context, attributes: Attributes) {
+      const data = { type: 'scales', attributes }
+      const result = await send(apiClient.post<{ data: Scale }>('scales', { data }))
+      commit('updateArrayScales', result.data.data)
       void dispatch('newAlert', { context: 'success', html: 'A escala foi criada sucesso.' })
       return result
     },
 
-    async updateScale(
-      { commit, dispatch }: Context,
-      { id, ...attributes }: Attributes & { id: string },
-    ): Promise<HttpResult> {
+    async updateScale({ commit, dispatch }: Context, { id, ...attributes }: Attributes & { id: string }) {
       const data = { type: 'scales', attributes, id }
       const result = await send(apiClient.put(path`scales/${id}`, { data }))
       commit('updateArrayScales', data)
@@ -68,7 +65,7 @@ export default {
       return result
     },
 
-    async deleteScale({ commit, dispatch }: Context, id: string): Promise<HttpResult> {
+    async deleteScale({ commit, dispatch }: Context, id: string) {
       const result = await send(apiClient.delete(path`scales/${id}`))
       void dispatch('newAlert', { context: 'success', html: 'A escala foi apagada com sucesso.' })
       commit('updateArrayScalesOnDelete', id)
