@@ -8,6 +8,8 @@ import { guardByAbility, guardByArea, guardByRole, type Guard } from './permissi
 declare module 'vue-router' {
   interface RouteMeta {
     requiresAuth?: boolean
+    /** Shows what a link says: another link mounts it anew. */
+    opensLinks?: boolean
     /** Asked on every navigation to the page or to one inside it. */
     guards?: Guard[]
     /** Notification preferences: those of the institution, not the user's own. */
@@ -33,6 +35,9 @@ function crossing(path: string, guard: Guard): RouteRecordRaw {
 
 const signedIn = (routes: RouteRecordRaw[]): RouteRecordRaw[] =>
   routes.map((route) => ({ ...route, meta: { ...route.meta, requiresAuth: true } }))
+
+const openingLinks = (routes: RouteRecordRaw[]): RouteRecordRaw[] =>
+  routes.map((route) => ({ ...route, meta: { ...route.meta, opensLinks: true } }))
 
 /** Leads to another page, with the parameters of the one that was asked for. */
 function leadTo(path: string, { withQuery = false } = {}): Guard {
@@ -89,12 +94,14 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
     // Sign-in and session
     page('/login', 'pages/Login/index', { guards: [onPhone('/mobile/login', { withQuery: true })] }),
     page('/mobile/login', 'pages/Login/index', { guards: [onDesktop('/login', { withQuery: true })] }),
-    page('/sso', 'pages/Web/SingleSignOn/index'),
     crossing('/logout', signOut),
-    page('/invite/:token', 'pages/Web/SignUp/SignUp', { guards: [onPhone('/mobile/invite/:token')] }),
-    page('/mobile/invite/:token', 'pages/Mobile/SignUp/SignUp'),
-    page('/invite-cycle', 'pages/Web/SignUpCPF/SignUpCPF'),
-    page('/recovery/:token', 'pages/Web/ChangePassword/ChangePassword'),
+    ...openingLinks([
+      page('/sso', 'pages/Web/SingleSignOn/index'),
+      page('/invite/:token', 'pages/Web/SignUp/SignUp', { guards: [onPhone('/mobile/invite/:token')] }),
+      page('/mobile/invite/:token', 'pages/Mobile/SignUp/SignUp'),
+      page('/invite-cycle', 'pages/Web/SignUpCPF/SignUpCPF'),
+      page('/recovery/:token', 'pages/Web/ChangePassword/ChangePassword'),
+    ]),
     page('/youtube-live', 'pages/Web/YoutubeLive'),
     { path: '/:path(.*)*', redirect: '/processes' },
 
