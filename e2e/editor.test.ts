@@ -38,6 +38,13 @@ test('a formatted text with a picture, a link and an emoji is shown, and edited 
     .poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth))
     .toBeGreaterThan(0)
 
+  const before = await picture.evaluate((image: HTMLImageElement) => image.width)
+  await field(page, 'Resposta').locator('img').click()
+  await page.getByRole('slider', { name: 'Largura da imagem' }).focus()
+  await page.keyboard.press('ArrowRight')
+  await page.keyboard.press('ArrowRight')
+  await expect(picture).toHaveAttribute('width', String(before + 32))
+
   await field(page, 'Revisão').getByText('Leiam o mapa').click()
   await page.keyboard.press('Home')
   await page.keyboard.type('Turma B: ')
