@@ -30,7 +30,7 @@ test.each([
   // Frames
   ['<iframe src="javascript:alert(1)"></iframe>', ''],
   ['<iframe srcdoc="<script>alert(1)</script>"></iframe>', ''],
-  ['<iframe src="http://v.example/1"></iframe>', ''],
+  [`<iframe src="//${location.host}/#/logout"></iframe>`, ''],
   [`<iframe src="https://${location.host}/#/logout"></iframe>`, ''],
   [
     '<iframe src="https://v.example/1" allow="camera; microphone"></iframe>',
@@ -70,4 +70,8 @@ test.each([
   // The order of the attributes is of no account.
   const tree = (html: string) => new DOMParser().parseFromString(html, 'text/html').body
   expect(tree(sanitizeHtml(text)).isEqualNode(tree(text)), sanitizeHtml(text)).toBe(true)
+})
+
+test.each(['http://v.example/1', '//v.example/1'])('the player at %s is asked for safely', (address) => {
+  expect(sanitizeHtml(`<iframe src="${address}"></iframe>`)).toContain('src="https://v.example/1"')
 })

@@ -30,7 +30,10 @@ DOMPurify.addHook('afterSanitizeAttributes', (element) => {
   }
   if (element.tagName === 'IMG' && !pictures.test(get('src'))) drop('src')
   if (element.tagName === 'IFRAME') {
-    if (!isForeignFrame(get('src'))) return element.remove()
+    // Old texts name players without a scheme or with that of the time.
+    const address = get('src').replace(/^(http:)?\/\//i, 'https://')
+    if (!isForeignFrame(address)) return element.remove()
+    element.setAttribute('src', address)
     if (
       !get('allow')
         .split(';')
