@@ -235,7 +235,7 @@ seed((world) => {
     {
       modelAttribute: 'subject',
       kind: 'text',
-      label: 'Componente curricular',
+      label: 'Componente curricular em que você dá a maior parte das suas aulas neste ano',
       hint: 'Por exemplo, Matemática',
       hidden: { modelAttribute: 'teaches', values: ['no'] },
     },
