@@ -27,6 +27,13 @@ test.each([
   expect(editor.emitted('changeText') ?? [['']]).toEqual([[html]])
 })
 
+test('a text goes on behind the table that ended it', () => {
+  const table = '<table><tbody><tr><td>a</td></tr></tbody></table>'
+  const { editor, type, quill } = open(table)
+  type('b', quill.getLength() - 1)
+  expect(editor.emitted('changeText')).toEqual([[`${table}<p>b</p>`]])
+})
+
 test('a text that was emptied is empty', () => {
   const { editor, quill } = open('<p>Olá</p>')
   quill.deleteText(0, 3, 'user')
@@ -60,6 +67,7 @@ test.each([
   ['<ol><li>a</li><li class="ql-indent-1">b</li></ol>', '<ol><li>a<ol><li>b</li></ol></li></ol>'],
   ['<pre class="ql-syntax" spellcheck="false">a\nb</pre>', '<pre>a\nb</pre>'],
   ['<p>\n  a\n  b&nbsp;c\n</p>', '<p>a b c</p>'],
+  ['<p><span class="ql-emojiblot">\ufeff<span>❤</span>\ufeff</span> a</p>', '<p>❤ a</p>'],
   ['<div>a</div>b', '<p>a</p><p>b</p>'],
   ['<p onclick="a()">a<script>b</' + 'script></p>', '<p>a</p>'],
 ])('%s becomes %s once the text is changed', (older, html) => {

@@ -46,7 +46,8 @@ function nest(list: Element) {
 
 /** Stored markup for the control, which would take several blanks for one. */
 export function toControl(html: string): string {
-  const { body } = new DOMParser().parseFromString(sanitizeHtml(html), 'text/html')
+  // Older texts have a mark without width around each emoji.
+  const { body } = new DOMParser().parseFromString(sanitizeHtml(html).replaceAll('\ufeff', ''), 'text/html')
   const texts = document.createTreeWalker(body, NodeFilter.SHOW_TEXT)
   while (texts.nextNode()) {
     const text = texts.currentNode as Text
