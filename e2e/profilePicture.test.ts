@@ -85,3 +85,10 @@ test('a picture that cannot be used is refused in words', async ({ page }) => {
   await input(page).setInputFiles(await draw(page, 400, 400, 'image/jpeg'))
   await expect(page.getByRole('button', { name: 'Ok' })).toBeEnabled()
 })
+
+test('on a small laptop the whole cropper is in sight', async ({ page }) => {
+  await page.setViewportSize({ width: 1366, height: 620 })
+  await openDialog(page)
+  await input(page).setInputFiles(await draw(page, 800, 800))
+  await expect(page.getByRole('slider')).toBeInViewport({ ratio: 1 })
+})
