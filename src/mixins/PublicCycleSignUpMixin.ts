@@ -38,6 +38,7 @@ export default defineComponent({
       groupsOutage: '',
       fieldTaken: undefined as 'email' | 'cpf' | undefined,
       loading: false,
+      loadingGroups: false,
       saving: false,
     }
   },
@@ -117,12 +118,14 @@ export default defineComponent({
 
     async loadGroups() {
       this.groupsOutage = ''
+      this.loadingGroups = true
       try {
         const { data } = await this.loadCycleGroups(this.publicCycle!)
         this.cycleGroups = data?.data as ApiResource[]
       } catch (failure) {
         this.groupsOutage = explainFailure('Não foi possível carregar os grupos.', failure)
       }
+      this.loadingGroups = false
     },
 
     async doConfirmation() {
