@@ -67,6 +67,18 @@ test('a new profile picture is framed, and the header shows it at once', async (
   await expect(picture).toHaveAttribute('src', /\/files\//)
 })
 
+test('a picture with no room to move is enlarged around its middle', async ({ page }) => {
+  await openDialog(page)
+  await input(page).setInputFiles(await draw(page, 800, 800))
+  const frame = page.getByRole('group', { name: /Área de uso/ })
+  await frame.dragTo(frame, { sourcePosition: { x: 50, y: 200 }, targetPosition: { x: 350, y: 200 } })
+  await page.getByRole('slider').press('End')
+  await page.getByRole('button', { name: 'Ok' }).click()
+  const picture = menu(page).getByRole('img')
+  await expect(picture).toHaveAttribute('src', /\/files\//)
+  expect(await picture.evaluate(look)).toEqual([400, 400, 'red', 'blue'])
+})
+
 test('a picture that cannot be used is refused in words', async ({ page }) => {
   await openDialog(page)
   const refusals = [
