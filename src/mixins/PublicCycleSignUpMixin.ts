@@ -57,7 +57,7 @@ export default defineComponent({
       return (
         getOwnProductAsset(product, 'logo-mobile.png') ??
         getOwnProductAsset(product, 'logo-web.png') ??
-        (this.getCurrentInstitution.logoUrl || getProductAsset(DEFAULT_PRODUCT, 'icon-dashboard-web.png'))
+        (this.getCurrentInstitution.logoUrl || getProductAsset(DEFAULT_PRODUCT, 'icon-web.png'))
       )
     },
     redirectLink(): RouteLocationRaw {
