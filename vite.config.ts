@@ -21,6 +21,6 @@ export default defineConfig({
   // Pages load on demand, so the development server wouldn't know in time what they need.
   optimizeDeps: { entries: ['index.html', 'src/**/*.vue'] },
   // The SDK of the live documents is large, and loads where the installation uses it.
-  build: { chunkSizeWarningLimit: 600 },
+  build: { chunkSizeWarningLimit: 600, rolldownOptions: { checks: { bundlerTimings: false } } },
   resolve: { alias: { '@': path('src') } },
 })
