@@ -1,52 +1,95 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { autosave } from './autosave'
+import { autosave, dropSaves, settleSaves } from './autosave'
 
 beforeEach(() => void vi.useFakeTimers())
-afterEach(() => void vi.useRealTimers())
+afterEach(() => {
+  dropSaves()
+  vi.useRealTimers()
+})
 
-/** Each request takes a second; "?" is refused. */
+/** Each request takes a second; "?" is refused as long as the server is down. */
 function open() {
   const log: string[] = []
-  const field = autosave(async (text: string) => {
+  const server = { isDown: true, log }
+  const save = async ({ text }: { id: number; text: string }) => {
     log.push(`${text} sent`)
     await new Promise((resolve) => setTimeout(resolve, 1000))
-    log.push(`${text} answered`)
-    if (text === '?') throw new Error('refused')
-  }, 500)
-  return { log, ...field }
+    if (text.startsWith('?') && server.isDown) throw new Error('refused')
+    log.push(`${text} saved`)
+  }
+  const { change, ...field } = autosave(save, 500, () => void log.push('told'))
+  return { server, log, type: (text: string, id = 1) => change({ id, text }), ...field }
 }
 
 test('sends the last text once the typing rests', async () => {
-  const { log, change, hasUnsent } = open()
+  const { log, type, hasUnsent } = open()
   for (const text of ['a', 'ab', 'abc']) {
-    change(text)
+    type(text)
     await vi.advanceTimersByTimeAsync(499)
   }
-  expect([log, hasUnsent()]).toEqual([[], true])
+  expect([log, hasUnsent(1)]).toEqual([[], true])
   await vi.advanceTimersByTimeAsync(1)
-  expect([log, hasUnsent()]).toEqual([['abc sent'], false])
+  expect([log, hasUnsent(1)]).toEqual([['abc sent'], false])
 })
 
 test('what is typed during a request follows its answer', async () => {
-  const { log, change, hasUnsent } = open()
-  change('a')
+  const { log, type, hasUnsent } = open()
+  type('a')
   await vi.advanceTimersByTimeAsync(500)
-  change('ab')
+  type('ab')
   await vi.advanceTimersByTimeAsync(999)
-  expect([log, hasUnsent()]).toEqual([['a sent'], true])
+  expect([log, hasUnsent(1)]).toEqual([['a sent'], true])
   await vi.advanceTimersByTimeAsync(1001)
-  expect(log).toEqual(['a sent', 'a answered', 'ab sent', 'ab answered'])
+  expect(log).toEqual(['a sent', 'a saved', 'ab sent', 'ab saved'])
 })
 
-test('leaving sends at once what waits, and nothing twice; a refusal holds up nothing', async () => {
-  const { log, change, flush } = open()
-  change('?')
+test('each record keeps its own last text', async () => {
+  const { log, type } = open()
+  type('a', 1)
+  type('b', 2)
+  type('ab', 1)
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(log).toEqual(['ab sent', 'ab saved', 'b sent', 'b saved'])
+})
+
+test('leaving sends at once what waits, and nothing twice', async () => {
+  const { log, type, flush } = open()
+  type('a')
+  void flush()
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(log).toEqual(['a sent', 'a saved'])
+})
+
+test('what failed is told once, holds up nothing, and goes with the next chance', async () => {
+  const { server, log, type, flush } = open()
+  type('?a', 1)
+  type('b', 2)
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(log.splice(0)).toEqual(['?a sent', 'b sent', 'b saved', 'told'])
+
   const refused = expect(flush()).rejects.toThrow('refused')
-  await vi.advanceTimersByTimeAsync(0)
-  change('a')
-  const saved = flush()
-  await vi.advanceTimersByTimeAsync(2000)
-  await Promise.all([refused, saved])
-  await vi.advanceTimersByTimeAsync(2000)
-  expect(log).toEqual(['? sent', '? answered', 'a sent', 'a answered'])
+  await vi.advanceTimersByTimeAsync(1000)
+  await refused
+  expect(log.splice(0)).toEqual(['?a sent'])
+
+  server.isDown = false
+  void settleSaves()
+  await vi.advanceTimersByTimeAsync(1000)
+  await flush()
+  expect(log).toEqual(['?a sent', '?a saved'])
+  expect(dropSaves()).toBe(false)
+})
+
+test('whoever must go on waits for a while, and drops the rest', async () => {
+  const { log, type } = open()
+  for (const id of [1, 2, 3, 4, 5, 6, 7]) type(`${id}`, id)
+  const isSettled = vi.fn()
+  void settleSaves(5000).then(isSettled)
+  await vi.advanceTimersByTimeAsync(4999)
+  expect(isSettled).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(1)
+  expect([isSettled.mock.calls.length, dropSaves()]).toEqual([1, true])
+  const sent = log.length
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(log.slice(sent).filter((line) => line.endsWith('sent'))).toEqual([])
 })

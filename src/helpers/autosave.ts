@@ -1,37 +1,100 @@
+type Id = number | string | null | undefined
+
+interface Writer {
+  flush(): Promise<unknown>
+  drop(): void
+}
+
+/** Whoever holds something that the server doesn't have yet. */
+const writers = new Set<Writer>()
+
 /**
- * Saves what is written once the writer pauses, one request at a time. A value names its record, for the editor may have
- * gone on to another one:
+ * Has everything sent that waits, and gives up waiting after a while: whoever must go on then drops the rest. It is also
+ * how a failed text gets another chance, when the connection returns or the page is about to go.
+ */
+export async function settleSaves(patience = 5000): Promise<void> {
+  if (!writers.size) return
+  const settled = Promise.allSettled([...writers].map(({ flush }) => flush()))
+  await Promise.race([settled, new Promise((resolve) => setTimeout(resolve, patience))])
+}
+
+/** Forgets what isn't saved, and tells whether there was anything. */
+export function dropSaves(): boolean {
+  const isLost = writers.size > 0
+  for (const { drop } of writers) drop()
+  return isLost
+}
+
+/**
+ * Saves what is written once the writer pauses, one request at a time. A value names its record: the last one of each
+ * waits until the server has it. `tell` hears of a failure once, however often the value is sent again.
  *
- *     data() { return { names: autosave((group: Group) => this.editGroup(group), 2000) } }
+ *     data() { return { names: autosave((group: Group) => this.editGroup(group), 2000, this.tellUnsaved) } }
  *     onInput(name: string) { this.names.change({ id: this.id, name }) }
  *     beforeUnmount() { void this.names.flush() }
  */
-export function autosave<T>(save: (value: T) => Promise<unknown>, pause: number) {
-  let timer: ReturnType<typeof setTimeout> | undefined
-  let unsent: [T] | undefined
+export function autosave<T extends { id?: Id }>(
+  save: (value: T) => Promise<unknown>,
+  pause: number,
+  tell: (failure: unknown) => void,
+) {
+  const unsaved = new Map<Id, T>()
+  const failed = new Set<Id>()
+  let sending: T | undefined
   let writing: Promise<unknown> = Promise.resolve()
+  let timer: ReturnType<typeof setTimeout> | undefined
 
   async function write() {
-    if (!unsent) return
-    const [value] = unsent
-    unsent = undefined
-    await save(value)
+    const failures: unknown[] = []
+    const untold: unknown[] = []
+    for (const id of [...unsaved.keys()]) {
+      sending = unsaved.get(id)
+      if (!sending) continue
+      try {
+        await save(sending)
+        failed.delete(id)
+        if (unsaved.get(id) === sending) unsaved.delete(id)
+      } catch (failure) {
+        if (!unsaved.has(id)) continue
+        failures.push(failure)
+        if (!failed.has(id)) untold.push(failure)
+        failed.add(id)
+      }
+    }
+    sending = undefined
+    if (!unsaved.size) writers.delete(writer)
+    if (untold.length) tell(untold[0])
+    if (failures.length) throw failures[0]
   }
 
-  /** Sends at once what waits for the pause. Settles when it is saved, or rejects as `save` does. */
-  function flush(): Promise<unknown> {
-    clearTimeout(timer)
-    return (writing = writing.then(write, write))
+  const writer: Writer = {
+    flush() {
+      clearTimeout(timer)
+      writing = writing.then(write, write)
+      // The failure has been told: who doesn't wait for the end needn't catch it again.
+      writing.catch(() => {})
+      return writing
+    },
+    drop() {
+      clearTimeout(timer)
+      unsaved.clear()
+      failed.clear()
+      writers.delete(writer)
+    },
   }
 
   return {
     change(value: T) {
-      unsent = [value]
+      unsaved.set(value.id, value)
+      writers.add(writer)
       clearTimeout(timer)
-      timer = setTimeout(() => void flush(), pause)
+      timer = setTimeout(writer.flush, pause)
     },
-    flush,
+    /** Sends at once what waits for the pause. Rejects as long as anything isn't saved. */
+    flush: writer.flush,
+    /** Forgets what isn't saved; nothing of it is sent again. */
+    drop: writer.drop,
     /** Something newer than the last request has been written: its answer mustn't replace that. */
-    hasUnsent: () => unsent !== undefined,
+    hasUnsent: (id?: Id) => unsaved.has(id) && unsaved.get(id) !== sending,
   }
 }

@@ -3,7 +3,7 @@ import type LoginSync from '@/components/LoginSync/index.vue'
 import { inviteFaults, type Faults, type InviteForm } from '@/domain/joining'
 import { MIN_PASSWORD_LENGTH } from '@/domain/signIn'
 import { latest } from '@/helpers/latest'
-import { explainFailure, isOutage, type HttpResult } from '@/services/http'
+import { isOutage, type HttpResult } from '@/services/http'
 import { mapActions } from '@/store/map'
 import { navigation } from '@/store/navigation'
 import SignUpMixin from './SignUpMixin'
@@ -42,7 +42,7 @@ export default defineComponent({
     this.checks.drop()
   },
   methods: {
-    ...mapActions(['checkConfirmationToken', 'newUserConfirmation']),
+    ...mapActions(['checkConfirmationToken', 'newUserConfirmation', 'tellFailure']),
 
     /** Without an answer the form stays: sending it will tell. */
     async checkToken() {
@@ -76,15 +76,11 @@ export default defineComponent({
         }
         await navigation.arrive()
       } catch (failure) {
-        await this.tellFailure('Não foi possível completar o cadastro.', failure as HttpResult)
+        await this.tellFailure({ message: 'Não foi possível completar o cadastro.', failure })
         // It may have served elsewhere in the meantime.
         if (!isOutage(failure as HttpResult)) void this.checkToken()
       }
       this.loading = false
-    },
-
-    tellFailure(message: string, failure: Pick<HttpResult, 'status'>) {
-      return this.newAlert({ context: 'error', html: explainFailure(message, failure) })
     },
   },
 })

@@ -1,5 +1,6 @@
 import { defineComponent } from 'vue'
 import { settings } from '@/platform/settings'
+import { ErrorForUser, isCancelled, reportFault } from '@/services/failures'
 import type { ApiResource } from '@/services/http'
 import { mapActions, mapGetters, mapMutations } from '@/store/map'
 import { uploadStatus } from '@/store/modules/smallFilesUpload'
@@ -49,9 +50,9 @@ export default defineComponent({
       const files =
         (event.target as HTMLInputElement | null)?.files ?? (event as DragEvent).dataTransfer?.files
       const file = files?.[0]
-      if (!file) throw new Error('Não foi possível identificar o arquivo selecionado.')
+      if (!file) throw new ErrorForUser('Não foi possível identificar o arquivo selecionado.')
       const fault = findFault(file, { maxMb: this.uploadMaxSize, ...checks })
-      if (fault) throw new Error(fault)
+      if (fault) throw new ErrorForUser(fault)
       return this.upload(file)
     },
 
@@ -64,13 +65,13 @@ export default defineComponent({
       try {
         const { data } = await this.requestSignedUrl(file.name)
         const signedUrl = (data?.data as ApiResource | undefined)?.attributes?.signed_url
-        if (typeof signedUrl !== 'string') throw new Error('Não foi possível iniciar o upload.')
+        if (typeof signedUrl !== 'string') throw new ErrorForUser('Não foi possível iniciar o upload.')
         await this.uploadSmallFile({ file, signedUrl })
         return signedUrl.split('?')[0]
       } catch (failure) {
-        throw failure instanceof Error && !(failure instanceof TypeError)
-          ? failure
-          : new Error('Não foi solicitar o upload.')
+        if (failure instanceof ErrorForUser || isCancelled(failure)) throw failure
+        reportFault(failure)
+        throw new ErrorForUser('Não foi solicitar o upload.')
       } finally {
         this.uploadsRunning--
       }

@@ -1,5 +1,4 @@
 import { ref } from 'vue'
-import { outageText } from '@/domain/signIn'
 
 /** How many requests wait for their answer. */
 export const requestsRunning = ref(0)
@@ -206,10 +205,4 @@ function pair(key: string, value: unknown): string {
 /** No answer, or one that says the server itself is at fault: nothing was refused. */
 export function isOutage(result: HttpResult<unknown>): boolean {
   return result.status === undefined || result.status >= 500
-}
-
-/** What to tell of something that failed; where nothing was refused, the reason too. */
-export function explainFailure(message: string, failure: unknown): string {
-  const result = failure as HttpResult
-  return isOutage(result) ? `${message} ${outageText(result.status)}` : message
 }

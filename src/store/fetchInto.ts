@@ -8,6 +8,9 @@ interface Committing {
   commit(mutation: never, payload: never): void
 }
 
+/** What a mutation puts into the state. */
+type Stored<Mutation> = Mutation extends (state: never, payload: infer Records) => unknown ? Records : never
+
 /** What `apiClient.get` takes: the path, then a query. */
 type Request = Parameters<typeof apiClient.get>
 
@@ -24,11 +27,15 @@ type Request = Parameters<typeof apiClient.get>
  *     await dispatch('courses/fetch', 7)
  *
  * In place of the records' type a function can read the answer: `(document) => document.data`.
- * When requests overlap, the newest fills the state.
+ * When requests overlap, the newest fills the state. Each resolves with its own `records`, stored or not.
  */
-export function fetchInto<Mutations extends object, Payload extends [payload?: unknown] = [query?: Query]>(
+export function fetchInto<
+  Mutations extends object,
+  Mutation extends keyof Mutations & string,
+  Payload extends [payload?: unknown] = [query?: Query],
+>(
   _: Mutations,
-  mutation: keyof Mutations & string,
+  mutation: Mutation,
   type: string | ((document: ApiDocument, ...payload: Payload) => unknown),
   request: (...payload: Payload) => Request = (...[query]) => [type as string, query as Query],
 ) {
@@ -39,7 +46,8 @@ export function fetchInto<Mutations extends object, Payload extends [payload?: u
     // A page of something between us and the server is no empty list.
     if (typeof result.data !== 'object') throw { ok: false, problem: 'SERVER_ERROR' } satisfies HttpResult
     const read = typeof type === 'string' ? () => readResource(result, type) : type
-    if (isNewest()) commit(mutation as never, read(result.data, ...payload) as never)
-    return result
+    const records = read(result.data, ...payload) as Stored<Mutations[Mutation]>
+    if (isNewest()) commit(mutation as never, records as never)
+    return { ...result, records }
   }
 }

@@ -1,4 +1,5 @@
 import { playSound } from '@/platform/sounds'
+import { explainFailure, isCancelled, reportFault } from '@/services/failures'
 import type { RootContext } from '../typing'
 
 export interface Alert {
@@ -43,6 +44,12 @@ export default {
       clearing = setTimeout(() => commit('setAlerts', []), LIFETIME)
       commit('addAlert', alert)
       if (!alert.muted && alert.context !== 'neutral' && alert.context !== 'info') playSound(alert.context)
+    },
+    /** Says that something failed, and why where that is known: `{ message: 'Não foi possível salvar a turma.', failure }`. */
+    tellFailure({ dispatch }: Context, { message, failure }: { message: string; failure: unknown }): void {
+      if (isCancelled(failure)) return
+      reportFault(failure)
+      void dispatch('newAlert', { context: 'error', html: explainFailure(message, failure) })
     },
     cleanAlerts({ commit }: Context): void {
       commit('setAlerts', [])

@@ -69,7 +69,7 @@ export default {
           method: 'PUT',
           body: file,
           headers: { 'Content-Type': '' },
-        })
+        }).catch(() => Response.error())
         if (!response.ok) throw response
         commit('setUploadStatus', uploadStatus.sent)
         return response

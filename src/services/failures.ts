@@ -1,0 +1,23 @@
+import { outageText } from '@/domain/signIn'
+import { crashReporter } from '@/platform/crashReporter'
+import { isOutage, type HttpResult } from './http'
+
+/** Says to the user what went wrong. All other errors are faults of the program. */
+export class ErrorForUser extends Error {}
+
+/** Whoever asked has gone: to another institution, or out. There is nobody to tell. */
+export function isCancelled(failure: unknown): boolean {
+  return (Object(failure) as HttpResult).problem === 'CANCEL_ERROR'
+}
+
+/** Where a failure is caught, a fault of the program would be hidden with it. */
+export function reportFault(failure: unknown) {
+  if (failure instanceof Error && !(failure instanceof ErrorForUser)) crashReporter.notify(failure)
+}
+
+/** What to tell of something that failed; where nothing was refused, the reason too. */
+export function explainFailure(message: string, failure: unknown): string {
+  if (failure instanceof ErrorForUser) return failure.message
+  const result = failure as HttpResult
+  return failure instanceof Error || !isOutage(result) ? message : `${message} ${outageText(result.status)}`
+}
