@@ -5,12 +5,14 @@ import { createApp } from 'vue'
 import AppRoot from './AppRoot.vue'
 import './css'
 import { installGlobals } from './globals'
+import { settleSaves } from './helpers/autosave'
 import { moveFromRenamedAlias } from './platform/aliases'
 import { showProduct } from './platform/appearance'
-import { tokenCookie } from './platform/cookies'
+import { tokenCookie, userIdCookie } from './platform/cookies'
 import { reportCrashes } from './platform/crashReporter'
 import { appRouter, followRoute, navigator as routeNavigator } from './router'
 import { rootStore } from './store'
+import { signInAnswers } from './store/modules/user/session'
 import { navigateWith } from './store/navigation'
 
 moveFromRenamedAlias()
@@ -31,8 +33,26 @@ showProduct(product, product)
 
 const followConnection = () => rootStore.commit('setOnline', navigator.onLine)
 followConnection()
-window.addEventListener('online', followConnection)
 window.addEventListener('offline', followConnection)
+window.addEventListener('online', () => {
+  followConnection()
+  void settleSaves()
+  const { getUser, isNotificationLoaded } = rootStore.getters
+  if (getUser.id !== null && !isNotificationLoaded) void rootStore.dispatch('followNotifications')
+})
+document.addEventListener('visibilitychange', () => {
+  if (document.hidden) void settleSaves()
+})
+
+// Another page of this browser has signed the user out, or the browser brings back a page of somebody who has left.
+window.addEventListener('storage', ({ key, newValue }) => {
+  const { id } = rootStore.getters.getUser
+  if (id !== null && key === signInAnswers.key(id) && newValue === null) location.reload()
+})
+window.addEventListener('pageshow', ({ persisted }) => {
+  const { id } = rootStore.getters.getUser
+  if (persisted && String(id ?? '') !== (userIdCookie.get() ?? '')) location.reload()
+})
 
 // A single sign-on link decides whose session it is: another one that the device still holds stays closed.
 const { path, query } = appRouter.resolve(appRouter.options.history.location)

@@ -24,7 +24,7 @@ export default defineComponent({
     },
   },
   methods: {
-    ...mapActions(['findInstitution', 'newAlert', 'setCurrentInstitution']),
+    ...mapActions(['newAlert', 'wearInstitution']),
 
     /** What the input of a field needs. */
     field(name: string) {
@@ -41,11 +41,11 @@ export default defineComponent({
     },
 
     async loadInstitution() {
-      const subdomainAlias = pageLabel()
-      if (subdomainAlias === settings.DEFAULT_SUBDOMAIN) return
+      const label = pageLabel()
+      if (label === settings.DEFAULT_SUBDOMAIN) return
       this.loadingInstitution = true
       try {
-        await this.setCurrentInstitution({ ...(await this.findInstitution(subdomainAlias)), subdomainAlias })
+        await this.wearInstitution(label)
       } catch (failure) {
         const result = failure as HttpResult
         const html = isOutage(result) ? outageText(result.status) : 'Instituição não encontrada.'

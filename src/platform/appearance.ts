@@ -24,3 +24,13 @@ export function showProduct(product: string, former: string, title?: string) {
 
   shell?.onReady(() => shell!.statusBar?.setColor(color('Primary')))
 }
+
+/** Nothing can be typed or pressed until the work is done. */
+export async function whileResting<T>(work: () => Promise<T>): Promise<T> {
+  document.body.inert = true
+  try {
+    return await work()
+  } finally {
+    document.body.inert = false
+  }
+}

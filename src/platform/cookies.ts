@@ -8,7 +8,8 @@ const changes = shallowRef(0)
 
 function write(name: string, value: string, expires: Date) {
   const domain = settings.COOKIES_DOMAIN && `; domain=${settings.COOKIES_DOMAIN}`
-  document.cookie = `${name}=${encodeURIComponent(value)}; path=/; expires=${expires.toUTCString()}; SameSite=Lax${domain}`
+  const secure = location.protocol === 'https:' ? '; Secure' : ''
+  document.cookie = `${name}=${encodeURIComponent(value)}; path=/; expires=${expires.toUTCString()}; SameSite=Lax${domain}${secure}`
   triggerRef(changes)
 }
 

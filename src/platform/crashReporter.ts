@@ -28,10 +28,15 @@ async function createReporter(): Promise<CrashReporter> {
     appVersion: settings.VERSION,
     releaseStage: 'mobile',
     enabledReleaseStages: ['production', 'staging', 'development', 'mobile'],
-    // Links carry tokens: of the page's address no more goes out than the area that it belongs to.
-    enabledBreadcrumbTypes: ['error', 'log', 'manual', 'process', 'state', 'user'],
-    onError: ({ request }) => {
-      request.url = location.href.replace(/(#\/[^/?]*).*/, '$1')
+    // Neither what was clicked nor what the console and the page show: all of that names people.
+    enabledBreadcrumbTypes: ['error', 'manual', 'process', 'state'],
+    trackInlineScripts: false,
+    onError: (event) => {
+      // Links carry tokens: of the page's address no more goes out than the area that it belongs to.
+      event.request.url = location.href.replace(/(#\/[^/?]*).*/, '$1')
+      if (event.originalError instanceof Error) return
+      event.errors[0].errorMessage = toError(event.originalError).message
+      for (const source of ['unhandledrejection handler', 'window onerror']) event.clearMetadata(source)
     },
   })
   return {

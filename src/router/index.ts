@@ -3,6 +3,7 @@ import { createRouter, createWebHashHistory, type RouteLocation, type RouterHist
 import { toHashRoute } from '@/helpers/hashRoute'
 import { isPhone } from '@/platform/device'
 import type { AppStore } from '@/store'
+import { closeLayersOnBack } from './layers'
 import { createNavigator } from './navigator'
 import { guardPage } from './permissionGuards'
 import { requireSession } from './requireSession'
@@ -13,14 +14,30 @@ export { createNavigator, pageKey } from './navigator'
 /** From the click on a link until the page is there, or can't be. */
 export const isTravelling = ref(false)
 
+/** The first page can't be fetched: there is none to stay on. */
+export const isOutOfReach = ref(false)
+
 export function createAppRouter(history: RouterHistory, onPhone = isPhone) {
   const router = createRouter({ history, routes: createRoutes(onPhone) })
-  router.beforeEach(() => void (isTravelling.value = true))
-  router.afterEach(() => void (isTravelling.value = false))
-  router.onError(() => void (isTravelling.value = false))
+  let newest: RouteLocation
+  const arrive = (to: RouteLocation) => void (to === newest && (isTravelling.value = false))
+  router.beforeEach((to) => {
+    newest = to
+    isTravelling.value = true
+  })
+  router.afterEach((to, _, failure) => {
+    arrive(to)
+    if (!failure) isOutOfReach.value = false
+  })
+  router.onError((_, to) => {
+    arrive(to)
+    isOutOfReach.value = !router.currentRoute.value.matched.length
+  })
+  closeLayersOnBack(router)
   router.beforeEach(async (to) => {
     const detour = (await requireSession(to)) ?? guardPage(to)
-    if (!detour) return
+    // A newer move ends this one by itself; the detour would overtake that.
+    if (!detour || to !== newest) return
     const { path, query } = router.resolve(detour)
     // What was typed or gone back to stands in the history already: left there, it would catch whoever goes back.
     const isThere = router.resolve(history.location).fullPath === to.fullPath

@@ -1,5 +1,6 @@
 import { watch } from 'vue'
 import { loadRouteLocation, type RouteLocationNormalized, type RouteLocationRaw } from 'vue-router'
+import { sameId } from '@/helpers/ids'
 import { loadAreaModules, rootStore } from '@/store'
 import { findDetour } from './permissionGuards'
 
@@ -20,8 +21,12 @@ function until(condition: () => boolean): Promise<void> {
 
 const choice = '/institution/selection'
 
-/** Protected pages open for users who are signed in and have chosen an institution. */
+/** Protected pages open for users who are signed in and have chosen an institution, and in that one. */
 export async function requireSession(to: RouteLocationNormalized): Promise<RouteLocationRaw | undefined> {
+  if (to.meta.signsOut) {
+    await rootStore.dispatch('logoutUser')
+    return '/login'
+  }
   if (!to.meta.requiresAuth) return undefined
   const isChoice = to.path === choice
   const isBeingChecked = () => rootStore.getters.shouldAwaitSingleSignOn
@@ -30,9 +35,12 @@ export async function requireSession(to: RouteLocationNormalized): Promise<Route
     Promise.all([loadAreaModules(), loadRouteLocation(to)]).catch(() => {})
     await until(() => !isBeingChecked())
   }
-  const { isLoggedIn, getCurrentInstitution } = rootStore.getters
+  const { isLoggedIn, getCurrentInstitution, getOwnInstitutionId: own } = rootStore.getters
   if (!isLoggedIn) return { path: '/login', query: { redirect: to.fullPath } }
-  if (getCurrentInstitution.id == null && !isChoice) return choice
+  if (own === null && !isChoice) return { path: choice, query: { redirect: to.fullPath } }
+  // The page of a link may have put on another one.
+  if (own !== null && !sameId(own, getCurrentInstitution.id))
+    await rootStore.dispatch('enterInstitution', own)
   // The store of the area and the code of the page come side by side.
   if (!findDetour(to)) loadRouteLocation(to).catch(() => {})
   await loadAreaModules()

@@ -27,6 +27,7 @@ function signIn(role: string | null, areas = everything, institutionId = 1) {
 
 function enter(id: number, areas: string[]) {
   commit('setInstitution', { id, settings: Object.fromEntries(areas.map((area) => [area, true])) })
+  commit('persistCurrentInstitution', { id })
 }
 
 async function open(path: string, isPhone = false) {
@@ -90,8 +91,8 @@ describe('on the desktop', () => {
     ['admin', '/nest', '/courses', false],
     ['super_admin', '/dashboard', '/nest/statistics', false],
     ['viewer', '/dashboard', '/dashboard', false],
-    // A query makes the difference between the list and a page in it.
-    ['viewer', '/processes?cycleId=3', '/processes?cycleId=3', false],
+    ['viewer', '/processes?cycleId=3', '/processes/mentored?cycleId=3', false],
+    ['admin', '/processes/', firstTab, false],
     ['viewer', '/mobile/processes/history', '/processes/mentored', false],
     ['viewer', '/mobile/channels/a%20b?videoId=9', '/channels/a%20b', false],
     ['admin', '/mobile/courses/3/comments', '/courses', false],
@@ -197,7 +198,7 @@ describe('while the session is being checked', () => {
     const end = open('/reports/general')
     await vi.advanceTimersByTimeAsync(45_000)
     vi.useRealTimers()
-    expect(await end).toBe('/institution/selection')
+    expect(await end).toBe('/institution/selection?redirect=/reports/general')
   })
 })
 
@@ -205,8 +206,8 @@ test('without an institution there is a choice to make', async () => {
   signIn('viewer')
   commit('resetInstitution')
   expect([await open('/'), await open('/user/profile', true)]).toEqual([
-    '/institution/selection',
-    '/institution/selection',
+    '/institution/selection?redirect=/',
+    '/institution/selection?redirect=/user/profile',
   ])
 })
 

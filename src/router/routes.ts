@@ -8,8 +8,12 @@ import { guardByAbility, guardByArea, guardByRole, type Guard } from './permissi
 declare module 'vue-router' {
   interface RouteMeta {
     requiresAuth?: boolean
+    /** The user is signed out before it leads on. */
+    signsOut?: boolean
     /** Shows what a link says: another link mounts it anew. */
     opensLinks?: boolean
+    /** It lies over the page around it: a step back closes it. */
+    isDialog?: boolean
     /** Asked on every navigation to the page or to one inside it. */
     guards?: Guard[]
     /** Notification preferences: those of the institution, not the user's own. */
@@ -71,17 +75,15 @@ export const builtCycleTabs = (Object.keys(cycleTabs) as CycleTab[]).filter((tab
 
 const firstTab = `/processes/${builtCycleTabs[0]}`
 const cyclesOfRole = guardByRole({ admin: firstTab, editor: firstTab, default: '/processes/mentored' })
-/** A query belongs to the page itself, which then chooses its tab. */
-const ownCycles: Guard = (to) => (to.fullPath === '/processes' ? cyclesOfRole(to) : undefined)
+/** Without a tab in the address, the first one that the role has. */
+const ownCycles: Guard = (to) =>
+  to.matched.at(-1)!.path === '/processes'
+    ? `${cyclesOfRole(to)}${to.fullPath.slice(to.path.length)}`
+    : undefined
 
 const activities: Guard = () => {
   const { id } = rootStore.getters.getCurrentInstitution
   return sameId(id, settings.ACTIVITIES_REPORT_INSTITUTION_ID) ? undefined : '/'
-}
-
-function signOut(): string {
-  void rootStore.dispatch('logoutUser')
-  return '/login'
 }
 
 /** Most pages exist twice, and each device has its own: the guards know which one this is. */
@@ -94,7 +96,7 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
     // Sign-in and session
     page('/login', 'pages/Login/index', { guards: [onPhone('/mobile/login', { withQuery: true })] }),
     page('/mobile/login', 'pages/Login/index', { guards: [onDesktop('/login', { withQuery: true })] }),
-    crossing('/logout', signOut),
+    { path: '/logout', component: { render: () => null }, meta: { signsOut: true } },
     ...openingLinks([
       page('/sso', 'pages/Web/SingleSignOn/index'),
       page('/invite/:token', 'pages/Web/SignUp/SignUp', { guards: [onPhone('/mobile/invite/:token')] }),

@@ -72,6 +72,9 @@ interface ClientOptions {
 
 const PATIENCE = 30_000
 
+/** All that browsers still send for a page that is gone, in bytes. */
+const LAST_WORDS = 60_000
+
 export class HttpClient {
   private baseUrl: string
   private readonly headers: Record<string, string>
@@ -125,6 +128,11 @@ export class HttpClient {
     this.reading.forEach((controller) => controller.abort('CANCEL_ERROR' satisfies Problem))
   }
 
+  /**
+   * Successes of a former user or institution complete as cancelled, for they would change what belongs to the present
+   * one; their status and data tell whoever keeps books that the work was done. Nor do late refusals end a session that
+   * isn't theirs. A call with its own base address outlives a change of institution.
+   */
   private async request<T>(
     method: HttpRequest['method'],
     path: string,
@@ -136,6 +144,9 @@ export class HttpClient {
       body: options.body,
     })
     const controller = new AbortController()
+    const { baseUrl } = this
+    const { Authorization: token } = this.headers
+    const text = body === undefined ? undefined : JSON.stringify(body)
     const timer = setTimeout(
       () => controller.abort('TIMEOUT_ERROR' satisfies Problem),
       options.timeout ?? PATIENCE,
@@ -145,11 +156,15 @@ export class HttpClient {
 
     let result: HttpResult<T>
     try {
-      const response = await fetch(address(options.baseUrl ?? this.baseUrl, path, query), {
+      const response = await fetch(address(options.baseUrl ?? baseUrl, path, query), {
         method,
         headers: { ...this.headers, ...options.headers },
-        body: body === undefined ? undefined : JSON.stringify(body),
+        body: text,
         signal: controller.signal,
+        // What the browser has kept may be the answer to another user.
+        cache: 'no-store',
+        // A hidden page may be closed at any time.
+        keepalive: text !== undefined && globalThis.document?.hidden && new Blob([text]).size <= LAST_WORDS,
       })
       result = await read<T>(response)
     } catch {
@@ -160,9 +175,19 @@ export class HttpClient {
       this.reading.delete(controller)
       requestsRunning.value--
     }
+    const isOfFormerUser = token !== undefined && token !== this.headers.Authorization
+    const isOfFormerScope = isOfFormerUser || (!options.baseUrl && baseUrl !== this.baseUrl)
+    if (isOfFormerScope && result.ok) result = { ...result, ok: false, problem: 'CANCEL_ERROR' }
+    else if (isOfFormerUser && endsSession(result as HttpResult)) {
+      result = { ok: false, problem: 'CANCEL_ERROR' }
+    }
     this.monitors.forEach((monitor) => monitor(result as HttpResult))
     return result
   }
+}
+
+function endsSession({ status, data }: HttpResult): boolean {
+  return status === 401 || Object.values(data?.actions ?? {}).includes('LOGOUT_USER')
 }
 
 async function read<T>(response: Response): Promise<HttpResult<T>> {

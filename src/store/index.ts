@@ -2,7 +2,7 @@ import { createStore, type Module, type ModuleTree, type Store } from 'vuex'
 import { apiClient, authClient } from '@/services/clients'
 import { modules } from './modules'
 import { monitorFailedResponse } from './monitor'
-import { emptyLeftBehind, showInstitution, syncAbilityRules } from './plugins'
+import { emptyLeftBehind, scopeRequests, showInstitution, syncAbilityRules } from './plugins'
 import type { Commit, Dispatch, OwnedModule, RootGetters } from './typing'
 
 export interface AppStore extends Pick<Store<unknown>, 'install'> {
@@ -36,8 +36,8 @@ const store = createStore<State>({
   mutations: {
     emptyLeftBehind: (state, owners: string[]) => empty(registry, state, owners),
   },
-  // Strict checking costs about 100 ms a commit once the store holds thousands of records.
-  strict: import.meta.env.MODE === 'test',
+  // It costs about 100 ms a commit once the store holds thousands of records.
+  strict: import.meta.env.DEV,
 })
 
 // The library's own types know no names; ours are worked out from the same registry.
@@ -63,6 +63,7 @@ export function loadAreaModules(): Promise<void> {
 
 syncAbilityRules(rootStore)
 showInstitution(rootStore)
+scopeRequests(rootStore)
 emptyLeftBehind(rootStore, (owners) => store.commit('emptyLeftBehind', owners))
 
 for (const client of [authClient, apiClient]) client.addMonitor(monitorFailedResponse(rootStore))

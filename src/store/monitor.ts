@@ -10,9 +10,9 @@ export const monitorFailedResponse =
     const actions = Object.values(data?.actions ?? {})
     if (status === 401 && store.getters.isLoggedIn) {
       text = 'Solicitação não autorizada.'
-      void store.dispatch('logoutUser')
+      void store.dispatch('endSession')
     } else if (actions.includes('LOGOUT_USER')) {
-      void store.dispatch('logoutUser')
+      void store.dispatch('endSession')
     }
     const error = [data?.errors].flat().at(-1)
     if (error) text = [error.title, error.detail].filter(Boolean).join('\n')

@@ -4,7 +4,7 @@ export interface Navigator {
   /** To the sign-in page, unless the page on screen needs no session. */
   goToSignIn(): void
   /** Mounts the routed page anew; the user goes home where it is now refused. */
-  reload(): void
+  reload(): unknown
 }
 
 let navigator: Navigator = { go() {}, goToSignIn() {}, reload() {} }
@@ -16,7 +16,7 @@ export const navigation = {
   /** Settles once the page that the user was last sent to is there, or can't be. */
   arrive: async (): Promise<void> => void (await move),
   goToSignIn: () => navigator.goToSignIn(),
-  reload: () => navigator.reload(),
+  reload: (): void => void (move = navigator.reload()),
 }
 
 export function navigateWith(actual: Navigator) {

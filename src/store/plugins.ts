@@ -1,6 +1,8 @@
+import { dropSaves } from '@/helpers/autosave'
 import { sameId } from '@/helpers/ids'
 import { showProduct } from '@/platform/appearance'
 import { crashReporter } from '@/platform/crashReporter'
+import { settings } from '@/platform/settings'
 import { supportChat } from '@/platform/supportChat'
 import { appAbility } from '@/services/ability'
 import { apiClient } from '@/services/clients'
@@ -15,6 +17,15 @@ export function syncAbilityRules(store: AppStore) {
     else if (type === 'setUser' || (type === 'setInstitution' && payload.id != null)) {
       appAbility.replaceRules(rules[id ?? ''] ?? [])
     }
+  })
+}
+
+/** Requests go to the current institution, or to the root of the API without one. */
+export function scopeRequests(store: AppStore) {
+  store.subscribe(({ type }) => {
+    if (type !== 'setInstitution' && type !== 'resetInstitution') return
+    const { id } = store.getters.getCurrentInstitution
+    apiClient.setBaseUrl(id == null ? settings.API_URL : `${settings.API_URL}/institutions/${id}`)
   })
 }
 
@@ -35,6 +46,10 @@ export function emptyLeftBehind(store: AppStore, empty: (owners: string[]) => vo
     former = next
     if (!owners.length) return
     apiClient.cancelReads()
+    // What wasn't saved by now would go to the wrong place.
+    if (dropSaves()) {
+      void store.dispatch('newAlert', { context: 'error', html: 'As últimas alterações não foram salvas.' })
+    }
     empty(owners)
   })
 }

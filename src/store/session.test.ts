@@ -99,10 +99,10 @@ describe('a change of institution', () => {
 
   test('is not undone by what was being saved in the former one', async () => {
     const saving = dispatch('saveInstitutionDetails', { institution: { id: 2, city: 'Natal' } })
+    const outcome = expect(saving).rejects.toMatchObject({ status: 200, problem: 'CANCEL_ERROR' })
     await choose(1)
-    await saving
-    expect(getters.getCurrentInstitution.id).toBe(1)
-    expect(getters.getAlerts[0].html).toBe('As informações de sua conta foram salvas com sucesso.')
+    await outcome
+    expect([getters.getCurrentInstitution.id, getters.getAlerts]).toEqual([1, []])
   })
 })
 

@@ -56,7 +56,7 @@ test('signs in, and asks for the password alone the next time', async () => {
   await page.get('[aria-label="Entrar com outra conta"]').trigger('click')
   await see('input[name=username]')
   expect(getters.isLoggedIn).toBe(false)
-  expect(storage.get(settings.STORAGE_KEY_LOGIN_INFO)).toBeUndefined()
+  await vi.waitFor(() => expect(storage.get(settings.STORAGE_KEY_LOGIN_INFO)).toBeUndefined())
 })
 
 test('the form rests until the next page has taken its place', async () => {

@@ -1,5 +1,7 @@
+import { settleSaves } from '@/helpers/autosave'
 import { hostLabel, replaceHostLabel } from '@/helpers/hosts'
 import { sameId } from '@/helpers/ids'
+import { whileResting } from '@/platform/appearance'
 import { institutionCookie } from '@/platform/cookies'
 import { apiClient, atRoot } from '@/services/clients'
 import type { ApiResource, HttpResult } from '@/services/http'
@@ -44,6 +46,8 @@ export type InstitutionEntry = NormalizedRecord<InstitutionAttributes>
 
 interface State {
   institution: Institution
+  /** The one that the session works in. A page that a link opens may put on another for its look. */
+  ownInstitutionId: number | null
   institutionList: Record<string, InstitutionEntry>
 }
 
@@ -95,27 +99,31 @@ function savedText({ isIcon, isImage, removing }: ImageChange): string {
 }
 
 export default {
-  state: (): State => ({ institution: none(), institutionList: {} }),
+  state: (): State => ({ institution: none(), ownInstitutionId: null, institutionList: {} }),
 
   getters: {
     /** A copy: pages edit it freely. */
     getCurrentInstitution: (state: State): Institution => JSON.parse(JSON.stringify(state.institution)),
+    getOwnInstitutionId: (state: State): number | null => state.ownInstitutionId,
     getInstitutionList: (state: State): Record<string, InstitutionEntry> => state.institutionList,
     getCustomFeatures: (state: State): CustomFeatures => ({ ...state.institution.customFeatures }),
   },
 
   mutations: {
-    /** Lays the given fields over the current institution; another institution starts from an empty record. */
+    /** Lays the given fields over the current institution, or over what the list knows of another one. */
     setInstitution(state: State, fields: Partial<Institution>) {
-      const isOther =
-        fields.id != null && state.institution.id != null && !sameId(fields.id, state.institution.id)
-      const { id, ...attributes } = { ...(isOther ? none() : state.institution), ...fields }
+      const isOther = fields.id != null && !sameId(fields.id, state.institution.id)
+      const known = isOther
+        ? { ...none(), ...state.institutionList[fields.id!]?.attributes }
+        : state.institution
+      const { id, ...attributes } = { ...known, ...fields }
       state.institution = { id, ...attributes }
       const entry = id != null && state.institutionList[id]
       if (entry) entry.attributes = attributes
     },
     resetInstitution(state: State) {
       institutionCookie.remove()
+      state.ownInstitutionId = null
       state.institution = none()
     },
     setInstitutionList(state: State, list: Record<string, InstitutionEntry>) {
@@ -130,8 +138,9 @@ export default {
     ) {
       Object.assign(state.institutionList[institutionId].attributes, attributes)
     },
-    persistCurrentInstitution(_: State, { id }: { id: number | string | null }) {
-      institutionCookie.set(String(id))
+    persistCurrentInstitution(state: State, { id }: { id: number | string }) {
+      institutionCookie.set(id)
+      state.ownInstitutionId = Number(id)
     },
   },
 
@@ -141,27 +150,39 @@ export default {
       commit('setProduct', state.institution.customFeatures)
     },
 
-    async changeInstitution(
+    /** Has the session work in one of the user's institutions; the page on screen stays. */
+    async enterInstitution(
       { state, commit, dispatch }: Context,
-      { institutionId, redirectPayload }: { institutionId: number | string; redirectPayload?: Redirect },
+      institutionId: number | string,
     ): Promise<void> {
-      const { id, attributes } = state.institutionList[institutionId]
+      await settleSaves()
       await dispatch('unbindNotifications')
       await dispatch('unbindNotificationsDetail')
-      // In one turn: whoever hears of the new institution already asks for its data in its own scope.
-      void dispatch('setCurrentInstitution', { id: Number(id), ...attributes })
+      const { id, attributes } = state.institutionList[institutionId]
+      await dispatch('setCurrentInstitution', { id: Number(id), ...attributes })
       commit('persistCurrentInstitution', { id })
-      void dispatch('redirectUser', redirectPayload)
-      if (redirectPayload && !redirectPayload.goHome) navigation.reload()
       void dispatch('bindNotifications')
       void dispatch('bindNotificationsDetail')
     },
 
-    /** The institution that the user worked in last on this device. */
-    async recoverInstitutionFromCookies({ state, dispatch }: Context): Promise<void> {
-      const entry = Object.values(state.institutionList).find(({ id }) => sameId(id, institutionCookie.get()))
-      if (!entry) throw new Error('Empresa não encontrada')
-      await dispatch('setCurrentInstitution', { id: Number(entry.id), ...entry.attributes })
+    /** The page rests from the last text of the former institution to the first page of the new one. */
+    changeInstitution(
+      { dispatch }: Context,
+      { institutionId, redirectPayload }: { institutionId: number | string; redirectPayload?: Redirect },
+    ): Promise<void> {
+      return whileResting(async () => {
+        await dispatch('enterInstitution', institutionId)
+        await dispatch('redirectUser', redirectPayload)
+        if (redirectPayload && !redirectPayload.goHome) navigation.reload()
+        await navigation.arrive()
+      })
+    },
+
+    /** Puts on the institution that a label of an address names, for the look of a page. Rejects where there is none. */
+    async wearInstitution({ dispatch }: Context, label: string): Promise<void> {
+      const institution = await dispatch('findInstitution', label)
+      await settleSaves()
+      await dispatch('setCurrentInstitution', { ...institution, subdomainAlias: label })
     },
 
     async requestInstitutionDetails({ dispatch }: Context, id: number | string): Promise<HttpResult> {
@@ -171,7 +192,7 @@ export default {
     },
 
     async saveInstitutionDetails(
-      { state, dispatch }: Context,
+      { dispatch }: Context,
       {
         institution,
         deleteImageAction = { isIcon: false, isImage: false, removing: false },
@@ -180,10 +201,7 @@ export default {
       const result = await send(
         apiClient.put('', { data: { type: 'institutions', attributes: institution } }),
       )
-      // The user may have gone on to another one meanwhile.
-      if (sameId(state.institution.id, institution.id)) {
-        await dispatch('setCurrentInstitution', institutionOf(result, institution.id))
-      }
+      await dispatch('setCurrentInstitution', institutionOf(result, institution.id))
       await dispatch('newAlert', { context: 'success', html: savedText(deleteImageAction) })
       return result
     },

@@ -1,5 +1,7 @@
+import { settleSaves } from '@/helpers/autosave'
 import { hostLabel } from '@/helpers/hosts'
 import { sameId } from '@/helpers/ids'
+import { whileResting } from '@/platform/appearance'
 import { institutionCookie, tokenCookie, userIdCookie } from '@/platform/cookies'
 import { crashReporter } from '@/platform/crashReporter'
 import { settings } from '@/platform/settings'
@@ -59,6 +61,11 @@ export function pageLabel(): string {
   return hostLabel(location.host) ?? settings.DEFAULT_SUBDOMAIN
 }
 
+/** Where an institution is chosen; the page that was asked for opens after that. */
+export function choiceFor(page?: string): string {
+  return `/institution/selection${page ? `?redirect=${encodeURIComponent(page)}` : ''}`
+}
+
 export const session = {
   /** Takes up the session that the device holds, from the server or, without it, from the last answer. */
   async initializeSession({ getters, commit, dispatch }: Context): Promise<void> {
@@ -78,7 +85,7 @@ export const session = {
   async restoreSession({ dispatch }: Context): Promise<void> {
     const apiResponse = signInAnswers.get(userIdCookie.get() ?? 0)
     if (!apiResponse || !tokenCookie.get()) return dispatch('logoutUser')
-    await dispatch('createSession', { apiResponse, isUserDataFromLocalStorage: true, goHome: true })
+    await dispatch('createSession', { apiResponse, isUserDataFromLocalStorage: true, goHome: false })
     if (!navigator.onLine) return
     setTimeout(
       () =>
@@ -151,37 +158,30 @@ export const session = {
     const list = getters.getInstitutionList
     const entries = Object.values(list)
     const { id, subdomainAlias } = getters.getCurrentInstitution
-    let goHome: boolean | undefined = true
+    const used = institutionCookie.get()
+    const only = entries.length === 1 && entries[0].id
+    const named = subdomainAlias && id
+    // Another system sends its users to the address of an institution: that one is meant.
+    const isSent = getters.getRoute.path === '/sso'
+    const candidates = isSent ? [named, used, only] : [used, only, named]
+    const chosen = candidates.map((candidate) => list[candidate || '']).find(Boolean)
 
-    if (institutionCookie.get()) {
-      try {
-        await dispatch('recoverInstitutionFromCookies')
-        goHome = redirect.goHome
-      } catch {
-        commit('resetInstitution')
-      }
-    } else if (entries.length === 1) {
-      await dispatch('setCurrentInstitution', { id: Number(entries[0].id), ...entries[0].attributes })
-      commit('persistCurrentInstitution', entries[0])
-    } else if (subdomainAlias && id != null && list[id]) {
-      commit('persistCurrentInstitution', { id })
-    } else {
-      commit('resetInstitution')
-    }
-
-    if (getters.getCurrentInstitution.id != null) {
+    if (chosen) {
+      await dispatch('setCurrentInstitution', { id: Number(chosen.id), ...chosen.attributes })
+      commit('persistCurrentInstitution', chosen)
       commit('setFreshchatUserData', { institution: getters.getCurrentInstitution, user: { ...state } })
-    }
-    await dispatch('redirectUser', { goHome, urlRedirect: redirect.urlRedirect })
+    } else commit('resetInstitution')
+    await dispatch('redirectUser', redirect)
     commit('setFirstRedirectFinished', true)
   },
 
-  /** Points the client at the current institution and moves the user on. */
+  /** Moves the user on: to the page that was asked for, home, or first to the choice of an institution. */
   redirectUser({ getters, commit }: Context, { goHome, urlRedirect }: Redirect = { goHome: true }): void {
     const { id, subdomainAlias } = getters.getCurrentInstitution
-    if (id == null) return navigation.go('/institution/selection')
-
-    apiClient.setBaseUrl(`${settings.API_URL}/institutions/${id}`)
+    if (id == null) {
+      if (goHome) navigation.go(choiceFor(urlRedirect))
+      return
+    }
     const isOwnHost = pageLabel() === (subdomainAlias || settings.DEFAULT_SUBDOMAIN)
     if (isOwnHost && urlRedirect) navigation.go(urlRedirect)
     else if (goHome) navigation.go('/')
@@ -204,20 +204,33 @@ export const session = {
     void dispatch('bindNotificationsDetail')
   },
 
-  logoutUser({ state, getters, commit, dispatch }: Context): void {
+  /** The user leaves: what was typed is saved first, while the page rests. */
+  async logoutUser({ state, dispatch }: Context): Promise<void> {
+    const { id } = state
+    await whileResting(() => settleSaves())
+    // The server may have ended it meanwhile.
+    if (state.id === id) await dispatch('endSession')
+  },
+
+  /** Signs out at once. */
+  endSession({ state, getters, commit, dispatch }: Context): void {
+    const holder = userIdCookie.get()
+    // Another page of this browser has done so, and somebody else has signed in since.
+    if (state.id !== null && holder && !sameId(holder, state.id)) return location.reload()
+
     if (getters.isLoggedIn || state.id !== null) {
       const { name, email, thumbUrl } = state
       if (state.id !== null) storage.set(settings.STORAGE_KEY_LOGIN_INFO, { name, email, thumbUrl })
       void dispatch('forgetUser')
       commit('resetInstitution')
-      apiClient.setBaseUrl(settings.API_URL)
     }
     setTimeout(navigation.goToSignIn)
   },
 
   /** Everything of the user that the next one on this device must not meet. */
   forgetUser({ state, commit, dispatch }: Context): void {
-    dispatch('unregisterDevice').catch(console.error)
+    // It is answered after the session has ended.
+    dispatch('unregisterDevice').catch(() => {})
     const id = state.id ?? userIdCookie.get()
     if (id != null) signInAnswers.remove(id)
     void dispatch('unbindNotifications')
