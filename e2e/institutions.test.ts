@@ -1,4 +1,4 @@
-import { expect, signIn, test } from './test'
+import { areas as areasOf, expect, signIn, test, userMenu } from './test'
 
 test('the chosen institution decides colours, areas, rights and notifications', async ({
   page,
@@ -9,7 +9,7 @@ test('the chosen institution decides colours, areas, rights and notifications', 
   await signIn(page, 'rede')
   await page.getByRole('button', { name: 'Colégio Aurora' }).click()
 
-  const areas = page.getByRole('navigation', { name: 'Áreas' }).getByRole('link')
+  const areas = areasOf(page)
   const logo = page.getByRole('link', { name: 'Navegar para os processos.' })
   const look = () =>
     logo.evaluate((element) => [
@@ -19,7 +19,7 @@ test('the chosen institution decides colours, areas, rights and notifications', 
   await expect(areas).toHaveText(['Formação', 'Relatórios', 'Grupos e Usuários'])
   const aurora = await look()
 
-  const menu = page.getByRole('button', { name: /perfil de|Iniciais de/ })
+  const menu = userMenu(page)
   await menu.click()
   await page.getByText('Escola Horizonte').click()
   await expect(areas).toHaveText(['Formação', 'Cursos', 'Canais'])

@@ -42,3 +42,9 @@ export async function signIn(page: Page, login: string, password = 'aprender123'
 }
 
 export const menu = (page: Page) => page.getByRole('navigation').first()
+
+/** The areas that the frame offers. */
+export const areas = (page: Page) => page.getByRole('navigation', { name: 'Áreas' }).getByRole('link')
+
+/** Named after whoever is signed in. */
+export const userMenu = (page: Page) => page.getByRole('button', { name: /perfil de|Iniciais de/ })

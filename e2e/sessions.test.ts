@@ -1,0 +1,80 @@
+import { areas, expect, signIn, test, userMenu } from './test'
+
+const ofAurora = ['Formação', 'Relatórios', 'Grupos e Usuários']
+
+test('the way back from another site leads into the session that is open now', async ({
+  page,
+  context,
+  sample,
+  at,
+}) => {
+  await page.goto('/')
+  await signIn(page, 'professor')
+  await expect(userMenu(page)).toBeVisible()
+  await page.goto(at('aurora', '/pictures/aurora-icon.svg'))
+  const other = await context.newPage()
+  await other.goto(sample.links.singleSignOn)
+  await expect(userMenu(other)).toBeVisible()
+  await page.goBack()
+  const [{ name }] = sample.world.users.where('email', 'mentora@escola.example')
+  await expect(userMenu(page)).toHaveAccessibleName(`Foto de perfil de ${name}`)
+})
+
+test('who changes the institution before an answer is there hears of no lost connection', async ({
+  page,
+  sample,
+}) => {
+  await page.goto('/#/processes/scales')
+  await signIn(page, 'rede')
+  sample.next({ path: /institutions\/2\/scales$/ }, { delay: 3000 })
+  await page.getByRole('button', { name: 'Colégio Aurora' }).click()
+  await expect.poll(() => sample.requests.some(({ path }) => path === '/institutions/2/scales')).toBe(true)
+  await userMenu(page).click()
+  await page.getByText('Escola Horizonte').click()
+  await expect(areas(page)).toHaveText(['Formação', 'Cursos', 'Canais'])
+  const asked = sample.requests.length
+  await areas(page).first().click()
+  await page.reload()
+  await expect(areas(page)).toHaveText(['Formação', 'Cursos', 'Canais'])
+  await expect(page.getByText(/conexão/)).toHaveCount(0)
+  expect(sample.requests.slice(asked).filter(({ path }) => path.startsWith('/institutions/2'))).toEqual([])
+})
+
+test('links of another institution open at any time, and leave the own one as it was', async ({
+  page,
+  sample,
+}) => {
+  const links = async () => {
+    await page.goto(sample.links.invitation)
+    await expect(page.getByLabel('Seu nome')).toBeVisible()
+    await page.goto(sample.links.publicCycle)
+    await expect(page.getByLabel('Seu cpf')).toBeVisible()
+    await page.goto(sample.mails[0].link)
+    await expect(page.getByLabel('Digite sua nova senha')).toBeVisible()
+  }
+  await page.goto('/')
+  await page.getByLabel('E-mail').fill('mentora@escola.example')
+  await page.getByRole('button', { name: 'Continuar' }).click()
+  await page.getByRole('button', { name: 'Esqueceu a senha?' }).click()
+  await page.getByRole('button', { name: 'Recuperar minha senha' }).click()
+  await expect.poll(() => sample.mails.length).toBe(1)
+
+  await page.goto('/#/processes/scales')
+  await page.reload()
+  await page.getByRole('button', { name: 'Entrar com outra conta' }).click()
+  await signIn(page, 'rede')
+  const choice = page.getByRole('button', { name: 'Colégio Aurora' })
+  await expect(choice).toBeVisible()
+  const address = page.url()
+  await links()
+  await page.goto(address)
+  await choice.click()
+  await expect(page).toHaveURL(/#\/processes\/scales$/)
+
+  await links()
+  const asked = sample.requests.length
+  await page.evaluate(() => void (location.hash = '#/processes/scales'))
+  await expect(areas(page)).toHaveText(ofAurora)
+  await expect(page.getByRole('button', { name: /Adicionar escala|Criar escala/ })).toBeVisible()
+  expect(sample.requests.slice(asked).map(({ path }) => path)).toContain('/institutions/2/scales')
+})
