@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, signIn, test } from './test'
+import { expect, signIn, test, userMenu } from './test'
 
 /** Red on the left, blue on the right. */
 async function draw(page: Page, width: number, height: number, mimeType = 'image/png') {
@@ -36,13 +36,12 @@ const look = (picture: HTMLImageElement) => {
   })
 }
 
-const menu = (page: Page) => page.getByRole('button', { name: /perfil de|Iniciais de/ })
 const input = (page: Page) => page.locator('#imageInput')
 
 async function openDialog(page: Page) {
   await page.goto('/')
   await signIn(page, 'professor')
-  await menu(page).click()
+  await userMenu(page).click()
   await page.getByRole('button', { name: 'Trocar a foto do perfil' }).click()
   await expect(input(page)).toBeAttached()
 }
@@ -59,7 +58,7 @@ test('a new profile picture is framed, and the header shows it at once', async (
   await expect(page.getByText('Algo deu errado no upload da imagem.')).toBeVisible()
   await ok.click()
   await expect(page.getByRole('dialog')).toBeHidden()
-  const picture = menu(page).getByRole('img')
+  const picture = userMenu(page).getByRole('img')
   await expect(picture).toHaveAttribute('src', /\/files\/[^?]+$/)
   expect(await picture.evaluate(look)).toEqual([400, 400, 'red', 'red'])
 
@@ -74,7 +73,7 @@ test('a picture with no room to move is enlarged around its middle', async ({ pa
   await frame.dragTo(frame, { sourcePosition: { x: 50, y: 200 }, targetPosition: { x: 350, y: 200 } })
   await page.getByRole('slider').press('End')
   await page.getByRole('button', { name: 'Ok' }).click()
-  const picture = menu(page).getByRole('img')
+  const picture = userMenu(page).getByRole('img')
   await expect(picture).toHaveAttribute('src', /\/files\//)
   expect(await picture.evaluate(look)).toEqual([400, 400, 'red', 'blue'])
 })
