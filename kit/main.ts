@@ -4,6 +4,7 @@ import iconSet from 'quasar/icon-set/svg-material-icons-round.js'
 import { createApp, type Component } from 'vue'
 import { createRouter, createWebHashHistory } from 'vue-router'
 import { installGlobals } from '@/globals'
+import { closeLayersOnBack } from '@/router/layers'
 import { loadAreaModules, rootStore } from '@/store'
 import '@/css'
 import KitCase from './KitCase.vue'
@@ -20,6 +21,8 @@ const router = createRouter({
   history: createWebHashHistory(),
   routes: [...pages, { path: '/:path(.*)*', component: KitCase, props: { name: 'Escolha um componente' } }],
 })
+
+closeLayersOnBack(router)
 
 // The components read what a signed-in user would see.
 const payload = { identifier: 'admin@escola.example', password: 'aprender123' }
