@@ -31,22 +31,27 @@ test.describe('with outside services', () => {
     expect(errors).toEqual([])
   })
 
-  test('a crash report names the user and holds no token', async ({ page, context }) => {
+  test('a crash report names the user, and holds neither tokens nor what others have written', async ({
+    page,
+    context,
+  }) => {
     const report = page.waitForRequest(/^https:\/\/notify\./)
+    const answer = { ok: false, status: 422, problem: 'CLIENT_ERROR', data: { name: 'Ana Souza' } }
     await page.goto('/')
     await signIn(page, 'professor')
-    await expect(page.getByRole('link', { name: 'Formação' })).toBeVisible()
-    await page.evaluate(() => {
+    await page.getByRole('link', { name: 'Formação' }).click()
+    await page.evaluate((answer) => {
       location.hash = '#/recovery/the-token-of-a-link'
-      setTimeout(() => {
-        throw new Error('Broken')
-      })
-    })
+      console.warn(answer)
+      void Promise.reject(answer)
+    }, answer)
     const text = (await report).postData()!
     expect(text).toContain('professor@escola.example')
     expect(text).toContain('/#/recovery"')
+    expect(text).toContain('Unhandled answer of the server: 422')
     const [token] = (await context.cookies()).filter(({ name }) => name.startsWith('morvish_token'))
-    for (const secret of ['the-token-of-a-link', token.value]) expect(text).not.toContain(secret)
+    const secrets = ['the-token-of-a-link', token.value, 'Ana Souza', 'Formação']
+    for (const secret of secrets) expect(text).not.toContain(secret)
   })
 
   test('the support chat knows who asks, until the user signs out', async ({ page, context, sample }) => {

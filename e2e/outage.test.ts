@@ -20,13 +20,35 @@ test('a slow server holds no page back', async ({ page }) => {
   expect(time).toBeLessThan(200)
 })
 
-test('with the server out of reach a reload brings the user back from the device', async ({ page }) => {
+test('with the server out of reach a reload brings the user back from the device', async ({
+  page,
+  sample,
+}) => {
   await page.goto('/')
   await signIn(page, 'professor')
   await page.getByRole('link', { name: 'Formação' }).waitFor()
   await page.route('**/api/**', (route) => route.abort())
   await page.reload()
   await expect(page.getByText('Carregando dados locais devido à instabilidade na conexão.')).toBeVisible()
+  await expect(page.getByRole('link', { name: 'Formação' })).toBeVisible()
+
+  await page.unroute('**/api/**')
+  await page.evaluate(() => dispatchEvent(new Event('online')))
+  await expect(page.getByRole('button', { name: /Notificações/ })).toContainText('12')
+  sample.notify('professor')
+  await expect(page.getByRole('region', { name: 'Nova notificação' })).toBeVisible()
+})
+
+test('a first page that is out of reach says so, and can be asked for again', async ({ page }) => {
+  await page.goto('/')
+  await signIn(page, 'admin')
+  await page.getByRole('link', { name: 'Formação' }).waitFor()
+  // A new release has taken the place of the one that this page belongs to.
+  await page.route(/areas-.*\.js/, (route) => route.abort())
+  await page.goto('/user/profile')
+  await expect(page.getByText('Não foi possível abrir a página.')).toBeVisible()
+  await page.unroute(/areas-.*\.js/)
+  await page.getByRole('button', { name: 'Tentar novamente' }).click()
   await expect(page.getByRole('link', { name: 'Formação' })).toBeVisible()
 })
 

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { watch } from 'vue'
+import { autosave } from '@/helpers/autosave'
 import { institutionCookie, tokenCookie, userIdCookie } from '@/platform/cookies'
 import { settings } from '@/platform/settings'
 import { storage } from '@/platform/storage'
@@ -9,6 +10,7 @@ import { rootStore } from '@/store'
 import { sample, signIn } from '../../testing/setup'
 import { signInAnswers } from './modules/user/session'
 import { navigateWith } from './navigation'
+import { send } from './send'
 
 const { getters, commit, dispatch } = rootStore
 const places: string[] = []
@@ -104,6 +106,27 @@ describe('a change of institution', () => {
     await outcome
     expect([getters.getCurrentInstitution.id, getters.getAlerts]).toEqual([1, []])
   })
+
+  describe('while a text waits to be saved', () => {
+    const save = ({ name }: { id: number; name: string }) => send(apiClient.put('', { data: { name } }))
+    const sent = () => sample.requests.filter(({ method }) => method === 'PUT').map(({ path }) => path)
+
+    test('saves it where it was typed', async () => {
+      autosave(save, 10_000, () => {}).change({ id: 2, name: 'Aurora' })
+      await choose(1)
+      expect([sent(), getters.getAlerts]).toEqual([['/institutions/2'], []])
+    })
+
+    test('says what could not be saved, and sends it nowhere else', async () => {
+      const text = autosave(save, 10_000, () => {})
+      text.change({ id: 2, name: 'Aurora' })
+      sample.next({ path: /institutions/ }, { status: 500 })
+      await choose(1)
+      await text.flush()
+      expect(sent()).toEqual(['/institutions/2'])
+      expect(getters.getAlerts[0].html).toBe('As últimas alterações não foram salvas.')
+    })
+  })
 })
 
 describe('leaving', () => {
@@ -133,6 +156,18 @@ describe('leaving', () => {
     expect(signInAnswers.get(former)).toBeUndefined()
   })
 
+  test.each([
+    [401, []],
+    [422, ['LOGOUT_USER']],
+  ])('is not brought about by a late answer to the former user: %i', async (status, actions) => {
+    await signIn('professor')
+    sample.next({ path: /late/ }, { delay: 100, status, body: { actions } })
+    const late = apiClient.post('late', {})
+    await signIn('mentora')
+    expect(await late).toMatchObject({ ok: false, problem: 'CANCEL_ERROR' })
+    expect([getters.getUser.email, getters.isLoggedIn]).toEqual(['mentora@escola.example', true])
+  })
+
   test('follows when the server refuses the token, once', async () => {
     await signIn('professor')
     await new Promise((resolve) => setTimeout(resolve))
@@ -155,6 +190,17 @@ describe('starting again', () => {
     expect(getters.getUser.name).toBeTruthy()
     expect(getters.getCurrentInstitution.id).toBe(1)
     expect([places, getters.isFirstRedirectFinished]).toEqual([[], true])
+  })
+
+  test('keeps the institution for another day', async () => {
+    await signIn('rede')
+    await choose(2)
+    restart()
+    const renewed = vi.spyOn(document, 'cookie', 'set')
+    await dispatch('initializeSession')
+    expect(getters.getCurrentInstitution.id).toBe(2)
+    expect(renewed.mock.calls.flat().join()).toMatch(/institution\w*=2;/)
+    renewed.mockRestore()
   })
 
   test.each([

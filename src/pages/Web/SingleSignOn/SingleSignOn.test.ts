@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { tokenCookie } from '@/platform/cookies'
 import { rootStore } from '@/store'
 import { navigateWith } from '@/store/navigation'
+import { openSession } from '../../../../sample/resources/signIn'
 import { sample, signIn } from '../../../../testing/setup'
 import SingleSignOn from './index.vue'
 
@@ -32,6 +33,17 @@ test('opens the session of the link over that of another user', async () => {
   await vi.waitFor(() => expect(places).toEqual(['/reports/general']))
   expect(getters.getUser.email).toBe('mentora@escola.example')
   expect([getters.getCurrentInstitution.id, getters.isAdmin]).toEqual([1, false])
+})
+
+test.each(['held', 'new'])('leads into the institution of the address: a %s token', async (kind) => {
+  await signIn('rede')
+  await dispatch('changeInstitution', { institutionId: 2 })
+  places.length = 0
+  const [user] = sample.world.users.where('email', 'rede@escola.example')
+  const token = kind === 'held' ? tokenCookie.get() : openSession(sample.world, user)
+  open({ token, redirect: '/user/profile' })
+  await vi.waitFor(() => expect(places).toEqual(['/user/profile']))
+  expect(getters.getOwnInstitutionId).toBe(1)
 })
 
 test.each(['/institutions/institution_by_subdomain', '/user'])(
