@@ -51,6 +51,19 @@ test('opening the other day takes back what was not saved', async () => {
   expect(picker.emitted()).not.toHaveProperty('startDateChanged')
 })
 
+test('Escape closes the calendar alone; what lies below hears of the next one', async () => {
+  const heard = vi.fn()
+  window.addEventListener('keyup', heard)
+  const { start, shown } = open()
+  await start.trigger('click')
+  await press('12')
+  for (const times of [0, 1]) {
+    await start.trigger('keyup', { key: 'Escape' })
+    expect([shown()[0], heard.mock.calls.length]).toEqual(['10/06/2019', times])
+  }
+  window.removeEventListener('keyup', heard)
+})
+
 test.each([
   ['start', 'before the last one', '1', '19'],
   ['end', 'after the first one', '11', '30'],

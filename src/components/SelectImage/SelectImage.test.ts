@@ -30,14 +30,14 @@ test('a cover chosen on one tab is saved from the other', async () => {
   expect(Object.keys(dialog.emitted())).toEqual(['itemSelected', 'closeDialog'])
 })
 
-test('the cover of the page is chosen once it changes, not from the start', async () => {
+test('the cover of the page stays without a choice, and is chosen once it changes', async () => {
   const dialog = mount(SelectImage, { props: { dialogStatus: true, currentImage: arte } })
   await nextTick()
   await press('Salvar')
   await dialog.setProps({ currentImage: ideia })
   expect(radio(ideia).checked).toBe(true)
   await press('Salvar')
-  expect(dialog.emitted('itemSelected')).toEqual([[''], [ideia]])
+  expect(dialog.emitted('itemSelected')).toEqual([[arte], [ideia]])
 })
 
 test('every cover has a picture of its own, found by the end of its path alone', () => {
