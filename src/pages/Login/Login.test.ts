@@ -37,6 +37,12 @@ async function submit(fields: Record<string, string> = {}) {
   await page.get('form').trigger('submit')
 }
 
+const press = (text: string) =>
+  page
+    .findAll('button')
+    .find((button) => button.text() === text)!
+    .trigger('click')
+
 beforeEach(async () => {
   await dispatch('logoutUser')
   localStorage.clear()
@@ -78,6 +84,7 @@ test('the form rests until the next page has taken its place', async () => {
 test.each([
   ['Verifique sua conexão com a internet.', { drop: true }],
   ['O servidor não conseguiu responder.', { status: 500 }],
+  ['Foram muitas tentativas seguidas. Aguarde um pouco', { status: 429 }],
 ])('tells "%s" and keeps what was typed', async (text, answer) => {
   await open()
   sample.next({ path: /^\/check/ }, answer)
@@ -92,6 +99,37 @@ test.each([
   await read(text)
   expect(value('password')).toBe(PASSWORD)
   expect(page.find('.q-field--error').exists()).toBe(false)
+
+  await press('Esqueceu a senha?')
+  expect(document.body.textContent).not.toContain(text)
+  sample.next({ path: '/auth/reset_password' }, answer)
+  await submit()
+  await read(text)
+})
+
+test('tells a fault of its own without blaming the connection or a field', async () => {
+  const report = vi.spyOn(console, 'error').mockImplementation(() => {})
+  onTestFinished(() => report.mockRestore())
+  await open()
+  sample.next({ path: /^\/check/ }, { body: null })
+  await submit({ username: 'professor@escola.example' })
+  await read('Algo deu errado. Tente novamente em instantes.')
+  expect(page.find('.q-field--error').exists()).toBe(false)
+  await vi.waitFor(() => expect(report).toHaveBeenCalledWith(expect.any(TypeError)))
+})
+
+test('who has no password yet comes back from a recovery to all that was typed', async () => {
+  await open()
+  await submit({ username: 'nova@escola.example' })
+  await fill({ password: PASSWORD, 'confirm-password': PASSWORD })
+  await press('Esqueceu a senha?')
+  sample.next({ path: '/auth/reset_password' }, { status: 404 })
+  await submit()
+  await read('Não foi possível enviar o e-mail.')
+  await press('Lembrei minha senha')
+  expect(value('confirm-password')).toBe(PASSWORD)
+  await submit()
+  await vi.waitFor(() => expect(getters.getUser.email).toBe('nova@escola.example'))
 })
 
 test('a page opened without a connection learns later whose it is', async () => {
