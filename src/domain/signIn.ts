@@ -84,8 +84,8 @@ export function isRecovering(stage: LoginStage): boolean {
 }
 
 /** The page knows who is there, so it no longer asks. */
-export function isIdentified({ identifier, loginStage }: SignInForm): boolean {
-  return identifier !== '' && loginStage !== 'get_email'
+export function isIdentified({ loginStage }: SignInForm): boolean {
+  return loginStage !== 'get_email' && loginStage !== 'set_email'
 }
 
 function lacksEmail({ currentUser }: SignInForm): boolean {

@@ -4,7 +4,7 @@ import { settings } from '@/platform/settings'
 import { storage } from '@/platform/storage'
 import { rootStore } from '@/store'
 import { navigateWith } from '@/store/navigation'
-import { sample } from '../../../testing/setup'
+import { sample, signIn } from '../../../testing/setup'
 import Login from './index.vue'
 
 const { commit, dispatch, getters } = rootStore
@@ -63,6 +63,22 @@ test('signs in, and asks for the password alone the next time', async () => {
   await see('input[name=username]')
   expect(getters.isLoggedIn).toBe(false)
   await vi.waitFor(() => expect(storage.get(settings.STORAGE_KEY_LOGIN_INFO)).toBeUndefined())
+})
+
+test('greets whoever is signed in, unless a link is meant for somebody else', async () => {
+  await signIn('professor')
+  storage.set(settings.STORAGE_KEY_LOGIN_INFO, { name: 'Helena Albuquerque', email: 'admin@escola.example' })
+  await open()
+  await read('Olá, Rafael Tavares.')
+  await read('Você já está logado.')
+
+  page.unmount()
+  await open({ identifier: 'admin@escola.example' })
+  expect(value('username')).toBe('admin@escola.example')
+
+  page.unmount()
+  await open({ identifier: 'Professor@escola.example' })
+  await read('Você já está logado.')
 })
 
 test('the form rests until the next page has taken its place', async () => {
