@@ -56,7 +56,10 @@ export const emptyForm = (): SignInForm => ({
 
 export const MIN_PASSWORD_LENGTH = 6
 
-const kindNames: Record<IdentifierKind, string> = { email: 'e-mail', login: 'login', cpf: 'CPF' }
+const kindNames: Record<IdentifierKind, string> = { login: 'login', email: 'e-mail', cpf: 'CPF' }
+
+/** Until the institution is known nobody is shut out. */
+export const allKinds = Object.keys(kindNames) as IdentifierKind[]
 
 export function identifierKinds(customLogin: readonly string[] = []): IdentifierKind[] {
   const kinds = customLogin.filter((kind): kind is IdentifierKind => Object.hasOwn(kindNames, kind))

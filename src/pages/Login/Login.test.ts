@@ -1,7 +1,8 @@
 import { flushPromises, mount, type VueWrapper } from '@vue/test-utils'
-import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { settings } from '@/platform/settings'
 import { storage } from '@/platform/storage'
+import { requestsRunning } from '@/services/http'
 import { rootStore } from '@/store'
 import { navigateWith } from '@/store/navigation'
 import { sample, signIn } from '../../../testing/setup'
@@ -154,6 +155,50 @@ test('a page opened without a connection learns later whose it is', async () => 
   await open()
   commit('setOnline', true)
   await vi.waitFor(() => expect(getters.getCurrentInstitution.name).toBe('Morvish'))
+})
+
+describe('while the institution of the address can not be asked', () => {
+  const path = '/institutions/institution_by_subdomain'
+  const questions = () => sample.requests.filter((request) => request.path === path).length
+
+  async function wait(seconds: number) {
+    await vi.advanceTimersByTimeAsync(seconds * 1000)
+    do await new Promise(setImmediate)
+    while (requestsRunning.value)
+  }
+
+  beforeEach(async () => {
+    for (let question = 0; question < 3; question++) sample.next({ path }, { status: 503 })
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    await open()
+  })
+  afterEach(() => void vi.useRealTimers())
+
+  test('the page asks on, ever less often, and at once when the connection returns', async () => {
+    expect(questions()).toBe(1)
+    await wait(2)
+    expect(questions()).toBe(2)
+    await wait(3)
+    expect(questions()).toBe(2)
+    await wait(1)
+    expect(questions()).toBe(3)
+    commit('setOnline', false)
+    await wait(60)
+    expect(questions()).toBe(3)
+    commit('setOnline', true)
+    await wait(0)
+    expect(getters.getCurrentInstitution.name).toBe('Morvish')
+    await wait(60)
+    expect(questions()).toBe(4)
+  })
+
+  test('a login name is taken, and the session keeps its own institution', async () => {
+    expect(page.text()).toContain('Login, e-mail ou CPF')
+    await signIn('professor')
+    await wait(60)
+    expect(questions()).toBe(1)
+    expect(getters.getCurrentInstitution.name).toBe('Escola Horizonte')
+  })
 })
 
 test('a sign-in that fails after the profile was made can be repeated alone', async () => {
