@@ -62,3 +62,28 @@ test('what was typed survives a lost connection', async ({ page }) => {
   await page.getByRole('button', { name: 'Continuar' }).click()
   await expect(page.getByLabel('Senha', { exact: true })).toBeVisible()
 })
+
+test.describe('the sign-in page of Colégio Aurora', () => {
+  test.use({ settings: { INSTITUTION_DOMAIN: 'aurora' } })
+
+  test('waits ten seconds for the institution, which then changes nothing that was typed', async ({
+    page,
+    at,
+  }) => {
+    let answer = () => {}
+    const held = new Promise<void>((resolve) => (answer = resolve))
+    await page.clock.install()
+    await page.route('**/institution_by_subdomain*', async (route) => {
+      await held
+      await route.continue()
+    })
+    await page.goto(at('aurora'))
+    await page.getByLabel('Carregando').last().waitFor()
+    await page.clock.runFor(10_000)
+    await page.getByLabel('Login, e-mail ou CPF').pressSequentially('diretora')
+    answer()
+    await expect(page.getByAltText('Colégio Aurora')).toBeVisible()
+    await page.keyboard.type('@escola.example')
+    await expect(page.getByLabel('E-mail')).toHaveValue('diretora@escola.example')
+  })
+})

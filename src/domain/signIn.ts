@@ -56,7 +56,10 @@ export const emptyForm = (): SignInForm => ({
 
 export const MIN_PASSWORD_LENGTH = 6
 
-const kindNames: Record<IdentifierKind, string> = { email: 'e-mail', login: 'login', cpf: 'CPF' }
+const kindNames: Record<IdentifierKind, string> = { login: 'login', email: 'e-mail', cpf: 'CPF' }
+
+/** Until the institution is known nobody is shut out. */
+export const allKinds = Object.keys(kindNames) as IdentifierKind[]
 
 export function identifierKinds(customLogin: readonly string[] = []): IdentifierKind[] {
   const kinds = customLogin.filter((kind): kind is IdentifierKind => Object.hasOwn(kindNames, kind))
@@ -84,8 +87,8 @@ export function isRecovering(stage: LoginStage): boolean {
 }
 
 /** The page knows who is there, so it no longer asks. */
-export function isIdentified({ identifier, loginStage }: SignInForm): boolean {
-  return identifier !== '' && loginStage !== 'get_email'
+export function isIdentified({ loginStage }: SignInForm): boolean {
+  return loginStage !== 'get_email' && loginStage !== 'set_email'
 }
 
 function lacksEmail({ currentUser }: SignInForm): boolean {
@@ -216,9 +219,20 @@ export function isEmailTaken(errors: Refusal[] = []): boolean {
   return errors.some(({ code, source }) => code === 'taken' && source?.pointer?.includes('attributes/email'))
 }
 
-/** What to tell when nothing was refused: there was no answer, or the server itself failed. */
+const TOO_OFTEN = 429
+
+/** What to tell when nothing was refused: there was no answer, the server itself failed, or it was asked too often. */
 export function outageText(status?: number): string {
-  return status === undefined
-    ? 'Verifique sua conexão com a internet.'
+  if (status === undefined) return 'Verifique sua conexão com a internet.'
+  return status === TOO_OFTEN
+    ? 'Foram muitas tentativas seguidas. Aguarde um pouco e tente novamente.'
     : 'O servidor não conseguiu responder. Tente novamente em instantes.'
+}
+
+/** What to tell where nothing that was typed is at fault. A refusal has no such text: fields and dialogs explain it. */
+export function obstacleText(failure: unknown): string | undefined {
+  if (failure instanceof Error) return 'Algo deu errado. Tente novamente em instantes.'
+  const { status } = failure as { status?: number }
+  const isRefusal = status !== undefined && status < 500 && status !== TOO_OFTEN
+  return isRefusal ? undefined : outageText(status)
 }

@@ -70,11 +70,18 @@ test('offers the update that the institution asks for', async () => {
   expect(open).toHaveBeenCalledWith('https://parceiro.example/cadastro', '_blank', expect.anything())
 })
 
-test('tells a lost connection from a refusal', async () => {
+test.each([
+  [{ drop: true }, { problem: 'NETWORK_ERROR' }],
+  [{ status: 429 }, { status: 429 }],
+])('takes the answer %j for no refusal', async (answer, failure) => {
   await handOver('sincronizada')
-  sample.next({ path: '/auth/login_confirm' }, { drop: true })
+  sample.next({ path: '/auth/login_confirm' }, answer)
   await wait(3)
-  expect(page.emitted()).toEqual({ outage: [[undefined]], setLoading: [[false]], cleanSsoToken: [[]] })
+  expect(page.emitted()).toEqual({
+    outage: [[expect.objectContaining(failure)]],
+    setLoading: [[false]],
+    cleanSsoToken: [[]],
+  })
 })
 
 test('asks for one wait at a time, and no longer once the page is left', async () => {

@@ -1,10 +1,11 @@
 import { flushPromises, mount, type VueWrapper } from '@vue/test-utils'
-import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { settings } from '@/platform/settings'
 import { storage } from '@/platform/storage'
+import { requestsRunning } from '@/services/http'
 import { rootStore } from '@/store'
 import { navigateWith } from '@/store/navigation'
-import { sample } from '../../../testing/setup'
+import { sample, signIn } from '../../../testing/setup'
 import Login from './index.vue'
 
 const { commit, dispatch, getters } = rootStore
@@ -37,6 +38,12 @@ async function submit(fields: Record<string, string> = {}) {
   await page.get('form').trigger('submit')
 }
 
+const press = (text: string) =>
+  page
+    .findAll('button')
+    .find((button) => button.text() === text)!
+    .trigger('click')
+
 beforeEach(async () => {
   await dispatch('logoutUser')
   localStorage.clear()
@@ -59,6 +66,22 @@ test('signs in, and asks for the password alone the next time', async () => {
   await vi.waitFor(() => expect(storage.get(settings.STORAGE_KEY_LOGIN_INFO)).toBeUndefined())
 })
 
+test('greets whoever is signed in, unless a link is meant for somebody else', async () => {
+  await signIn('professor')
+  storage.set(settings.STORAGE_KEY_LOGIN_INFO, { name: 'Helena Albuquerque', email: 'admin@escola.example' })
+  await open()
+  await read('Olá, Rafael Tavares.')
+  await read('Você já está logado.')
+
+  page.unmount()
+  await open({ identifier: 'admin@escola.example' })
+  expect(value('username')).toBe('admin@escola.example')
+
+  page.unmount()
+  await open({ identifier: 'Professor@escola.example' })
+  await read('Você já está logado.')
+})
+
 test('the form rests until the next page has taken its place', async () => {
   let arrive = () => {}
   const navigator = { go() {}, goToSignIn() {}, reload() {} }
@@ -78,6 +101,7 @@ test('the form rests until the next page has taken its place', async () => {
 test.each([
   ['Verifique sua conexão com a internet.', { drop: true }],
   ['O servidor não conseguiu responder.', { status: 500 }],
+  ['Foram muitas tentativas seguidas. Aguarde um pouco', { status: 429 }],
 ])('tells "%s" and keeps what was typed', async (text, answer) => {
   await open()
   sample.next({ path: /^\/check/ }, answer)
@@ -92,6 +116,37 @@ test.each([
   await read(text)
   expect(value('password')).toBe(PASSWORD)
   expect(page.find('.q-field--error').exists()).toBe(false)
+
+  await press('Esqueceu a senha?')
+  expect(document.body.textContent).not.toContain(text)
+  sample.next({ path: '/auth/reset_password' }, answer)
+  await submit()
+  await read(text)
+})
+
+test('tells a fault of its own without blaming the connection or a field', async () => {
+  const report = vi.spyOn(console, 'error').mockImplementation(() => {})
+  onTestFinished(() => report.mockRestore())
+  await open()
+  sample.next({ path: /^\/check/ }, { body: null })
+  await submit({ username: 'professor@escola.example' })
+  await read('Algo deu errado. Tente novamente em instantes.')
+  expect(page.find('.q-field--error').exists()).toBe(false)
+  await vi.waitFor(() => expect(report).toHaveBeenCalledWith(expect.any(TypeError)))
+})
+
+test('who has no password yet comes back from a recovery to all that was typed', async () => {
+  await open()
+  await submit({ username: 'nova@escola.example' })
+  await fill({ password: PASSWORD, 'confirm-password': PASSWORD })
+  await press('Esqueceu a senha?')
+  sample.next({ path: '/auth/reset_password' }, { status: 404 })
+  await submit()
+  await read('Não foi possível enviar o e-mail.')
+  await press('Lembrei minha senha')
+  expect(value('confirm-password')).toBe(PASSWORD)
+  await submit()
+  await vi.waitFor(() => expect(getters.getUser.email).toBe('nova@escola.example'))
 })
 
 test('a page opened without a connection learns later whose it is', async () => {
@@ -100,6 +155,50 @@ test('a page opened without a connection learns later whose it is', async () => 
   await open()
   commit('setOnline', true)
   await vi.waitFor(() => expect(getters.getCurrentInstitution.name).toBe('Morvish'))
+})
+
+describe('while the institution of the address can not be asked', () => {
+  const path = '/institutions/institution_by_subdomain'
+  const questions = () => sample.requests.filter((request) => request.path === path).length
+
+  async function wait(seconds: number) {
+    await vi.advanceTimersByTimeAsync(seconds * 1000)
+    do await new Promise(setImmediate)
+    while (requestsRunning.value)
+  }
+
+  beforeEach(async () => {
+    for (let question = 0; question < 3; question++) sample.next({ path }, { status: 503 })
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    await open()
+  })
+  afterEach(() => void vi.useRealTimers())
+
+  test('the page asks on, ever less often, and at once when the connection returns', async () => {
+    expect(questions()).toBe(1)
+    await wait(2)
+    expect(questions()).toBe(2)
+    await wait(3)
+    expect(questions()).toBe(2)
+    await wait(1)
+    expect(questions()).toBe(3)
+    commit('setOnline', false)
+    await wait(60)
+    expect(questions()).toBe(3)
+    commit('setOnline', true)
+    await wait(0)
+    expect(getters.getCurrentInstitution.name).toBe('Morvish')
+    await wait(60)
+    expect(questions()).toBe(4)
+  })
+
+  test('a login name is taken, and the session keeps its own institution', async () => {
+    expect(page.text()).toContain('Login, e-mail ou CPF')
+    await signIn('professor')
+    await wait(60)
+    expect(questions()).toBe(1)
+    expect(getters.getCurrentInstitution.name).toBe('Escola Horizonte')
+  })
 })
 
 test('a sign-in that fails after the profile was made can be repeated alone', async () => {

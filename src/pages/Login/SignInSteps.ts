@@ -4,12 +4,13 @@ import {
   emptyForm,
   isEmailTaken,
   isRecovering,
-  outageText,
+  obstacleText,
   type AccountDialog,
   type SignInUser,
 } from '@/domain/signIn'
 import { camelizeKeys } from '@/domain/validateSignUpFields'
-import { isOutage, type ApiResource, type HttpResult } from '@/services/http'
+import { reportFault } from '@/services/failures'
+import type { ApiResource, HttpResult } from '@/services/http'
 import { loadAreaModules } from '@/store'
 import { mapActions, mapGetters } from '@/store/map'
 import { pageLabel, type SessionStart } from '@/store/modules/user/session'
@@ -24,8 +25,8 @@ export default defineComponent({
   data: () => ({
     form: emptyForm(),
     loading: false,
-    /** What to tell when the server couldn't be asked. */
-    outage: '',
+    /** What to tell that is no fault of a field. */
+    notice: '',
     accountDialog: null as AccountDialog | null,
     /** Of a sign-in that the institution's own system has yet to confirm. */
     ssoToken: null as string | null,
@@ -45,32 +46,38 @@ export default defineComponent({
 
     /**
      * Takes one step while the page rests, and tells whether it succeeded. A step that opens a session ends with the
-     * next page. Where the server couldn't be asked the page says so and blames no field; a refusal is the caller's.
+     * next page. Where nothing that was typed is at fault the page says so; a refusal is the caller's.
      */
     async attempt(step: () => void | Promise<void>, refuse: (result: HttpResult) => void): Promise<boolean> {
-      this.outage = ''
+      this.notice = ''
       this.loading = true
       try {
         await step()
         await navigation.arrive()
         return true
       } catch (failure) {
-        if (failure instanceof Error) console.error(failure)
-        const result = failure as HttpResult
-        if (isOutage(result)) this.outage = outageText(result.status)
-        else refuse(result)
+        this.tell(failure)
+        if (!this.notice) refuse(failure as HttpResult)
         return false
       } finally {
         this.loading = false
       }
     },
 
-    /** Either the account itself can't sign in, or what was typed is wrong. */
+    tell(failure: unknown) {
+      reportFault(failure)
+      this.notice = obstacleText(failure) ?? ''
+    },
+
+    /** Either the account itself can't sign in, or what was typed is wrong. A recovery has no field to show that. */
     refuse({ status }: HttpResult) {
       const { loginStage } = this.form
       const dialog = accountDialogFor(loginStage, status)
       if (dialog) this.accountDialog = dialog
-      else if (!isRecovering(loginStage)) this.form.loginOk = false
+      else if (isRecovering(loginStage)) {
+        this.notice =
+          'Não foi possível enviar o e-mail. Confira seu usuário de acesso ou contate o administrador da conta.'
+      } else this.form.loginOk = false
     },
 
     refuseEmail({ data }: HttpResult) {

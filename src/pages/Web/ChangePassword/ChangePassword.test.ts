@@ -48,6 +48,7 @@ test('a refused link leads to the sign-in page', async () => {
 test.each([
   [{ drop: true }, 'Verifique sua conexão com a internet.'],
   [{ status: 503 }, 'O servidor não conseguiu responder.'],
+  [{ status: 429 }, 'Foram muitas tentativas seguidas.'],
 ])('an outage %j refuses no link and loses no password', async (answer, text) => {
   sample.next({ path: '/auth/confirm_token_exists' }, answer)
   sample.next({ path: '/auth/reset_password_confirm' }, answer)
