@@ -221,6 +221,11 @@ export function isEmailTaken(errors: Refusal[] = []): boolean {
 
 const TOO_OFTEN = 429
 
+/** The server has looked at what was asked, and turned it down. */
+export function isRefusal(status?: number): boolean {
+  return status !== undefined && status < 500 && status !== TOO_OFTEN
+}
+
 /** What to tell when nothing was refused: there was no answer, the server itself failed, or it was asked too often. */
 export function outageText(status?: number): string {
   if (status === undefined) return 'Verifique sua conexão com a internet.'
@@ -233,6 +238,5 @@ export function outageText(status?: number): string {
 export function obstacleText(failure: unknown): string | undefined {
   if (failure instanceof Error) return 'Algo deu errado. Tente novamente em instantes.'
   const { status } = failure as { status?: number }
-  const isRefusal = status !== undefined && status < 500 && status !== TOO_OFTEN
-  return isRefusal ? undefined : outageText(status)
+  return isRefusal(status) ? undefined : outageText(status)
 }

@@ -1,4 +1,5 @@
 import { ref } from 'vue'
+import { isRefusal } from '@/domain/signIn'
 
 /** How many requests wait for their answer. */
 export const requestsRunning = ref(0)
@@ -227,7 +228,7 @@ function pair(key: string, value: unknown): string {
   return `${encodeURIComponent(key).replace(/%5B/g, '[').replace(/%5D/g, ']')}=${encodeURIComponent(String(value))}`
 }
 
-/** No answer, or one that says the server itself is at fault: nothing was refused. */
-export function isOutage(result: HttpResult<unknown>): boolean {
-  return result.status === undefined || result.status >= 500
+/** No answer, one that says the server itself is at fault, or that it was asked too often: nothing was refused. */
+export function isOutage({ status }: HttpResult<unknown>): boolean {
+  return !isRefusal(status)
 }
