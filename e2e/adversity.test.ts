@@ -24,7 +24,7 @@ test.describe('with outside services', () => {
     const errors = hearErrors(page)
     await page.goto('/')
     await signIn(page, 'professor')
-    await expect(page.getByRole('link', { name: 'Formação' })).toBeVisible()
+    await expect(page.getByRole('link', { name: 'Formação', exact: true })).toBeVisible()
     await page.goto('/logout')
     await expect(page.getByLabel('Senha', { exact: true })).toBeVisible()
     await expect(page.getByText('Ajuda')).toBeHidden()
@@ -39,7 +39,7 @@ test.describe('with outside services', () => {
     const answer = { ok: false, status: 422, problem: 'CLIENT_ERROR', data: { name: 'Ana Souza' } }
     await page.goto('/')
     await signIn(page, 'professor')
-    await page.getByRole('link', { name: 'Formação' }).click()
+    await page.getByRole('link', { name: 'Formação', exact: true }).click()
     await page.evaluate((answer) => {
       location.hash = '#/recovery/the-token-of-a-link'
       console.warn(answer)

@@ -14,7 +14,7 @@ test('an invited person makes a profile and stands in the app; the link serves o
   sample,
 }) => {
   await acceptInvitation(page, sample.links.invitation)
-  await expect(page.getByRole('link', { name: 'Formação' })).toBeVisible()
+  await expect(page.getByRole('link', { name: 'Formação', exact: true })).toBeVisible()
 
   await page.context().clearCookies()
   await page.goto(sample.links.invitation)
@@ -28,7 +28,7 @@ test('where another system confirms the sign-in, an invited person waits for it'
 }) => {
   await acceptInvitation(page, sample.links.partnerInvitation)
   await expect(page.getByText('Sincronizando dados...')).toBeVisible()
-  await expect(page.getByRole('link', { name: 'Formação' })).toBeVisible({ timeout: 20_000 })
+  await expect(page.getByRole('link', { name: 'Formação', exact: true })).toBeVisible({ timeout: 20_000 })
 })
 
 test('a visitor signs up for a public cycle, past a CPF and an address that are taken', async ({

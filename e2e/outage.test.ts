@@ -3,7 +3,7 @@ import { expect, signIn, test } from './test'
 test('a slow server holds no page back', async ({ page }) => {
   await page.goto('/')
   await signIn(page, 'professor')
-  await page.getByRole('link', { name: 'Formação' }).waitFor()
+  await page.getByRole('link', { name: 'Formação', exact: true }).waitFor()
   await page.route('**/api/**', async (route) => {
     await new Promise((resolve) => setTimeout(resolve, 2000))
     await route.continue().catch(() => {})
@@ -26,11 +26,11 @@ test('with the server out of reach a reload brings the user back from the device
 }) => {
   await page.goto('/')
   await signIn(page, 'professor')
-  await page.getByRole('link', { name: 'Formação' }).waitFor()
+  await page.getByRole('link', { name: 'Formação', exact: true }).waitFor()
   await page.route('**/api/**', (route) => route.abort())
   await page.reload()
   await expect(page.getByText('Carregando dados locais devido à instabilidade na conexão.')).toBeVisible()
-  await expect(page.getByRole('link', { name: 'Formação' })).toBeVisible()
+  await expect(page.getByRole('link', { name: 'Formação', exact: true })).toBeVisible()
 
   await page.unroute('**/api/**')
   await page.evaluate(() => dispatchEvent(new Event('online')))
@@ -42,14 +42,14 @@ test('with the server out of reach a reload brings the user back from the device
 test('a first page that is out of reach says so, and can be asked for again', async ({ page }) => {
   await page.goto('/')
   await signIn(page, 'admin')
-  await page.getByRole('link', { name: 'Formação' }).waitFor()
+  await page.getByRole('link', { name: 'Formação', exact: true }).waitFor()
   // A new release has taken the place of the one that this page belongs to.
   await page.route(/areas-.*\.js/, (route) => route.abort())
   await page.goto('/user/profile')
   await expect(page.getByText('Não foi possível abrir a página.')).toBeVisible()
   await page.unroute(/areas-.*\.js/)
   await page.getByRole('button', { name: 'Tentar novamente' }).click()
-  await expect(page.getByRole('link', { name: 'Formação' })).toBeVisible()
+  await expect(page.getByRole('link', { name: 'Formação', exact: true })).toBeVisible()
 })
 
 test('what was typed survives a lost connection', async ({ page }) => {

@@ -4,7 +4,7 @@ import { expect, signIn, test } from './test'
 async function openScales(page: Page, login: string) {
   await page.goto('/')
   await signIn(page, login)
-  await page.getByRole('link', { name: 'Formação' }).click()
+  await page.getByRole('link', { name: 'Formação', exact: true }).click()
 }
 
 const level = (page: Page, value: number) => page.getByLabel(`Nome do nível ${value}`, { exact: true })
@@ -38,12 +38,13 @@ test('an editor makes a scale, finds it again, and removes it', async ({ page, s
   await page.getByRole('button', { name: 'Cancelar' }).click()
 
   const remove = page.getByRole('button', { name: 'Excluir Engajamento' })
-  for (const status of [500, undefined]) {
-    if (status) sample.next({ path: /scales\/\d+$/ }, { status })
-    await remove.click()
-    await page.getByRole('button', { name: 'Excluir', exact: true }).click()
-    if (status) await expect(page.getByText('Não foi possível apagar a escala.')).toBeVisible()
-  }
+  const confirm = page.getByRole('button', { name: 'Excluir', exact: true })
+  await remove.click()
+  sample.next({ path: /scales\/\d+$/ }, { status: 500 })
+  await confirm.click()
+  await expect(page.getByText('Não foi possível apagar a escala.')).toBeVisible()
+  await confirm.click()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
   await expect(remove).toHaveCount(0)
 })
 

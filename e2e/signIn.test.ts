@@ -49,7 +49,7 @@ for (const login of ['nova', 'semnome']) {
     await page.getByLabel('Senha', { exact: true }).fill('segredo1')
     await page.getByLabel('Confirme a senha').fill('segredo1')
     await page.getByRole('button', { name: 'Criar perfil e começar' }).click()
-    await expect(page.getByRole('link', { name: 'Formação' })).toBeVisible()
+    await expect(page.getByRole('link', { name: 'Formação', exact: true })).toBeVisible()
   })
 }
 
@@ -65,7 +65,7 @@ test('a forgotten password is replaced through the link of the mail', async ({ p
   await page.getByLabel('Digite sua nova senha').fill('outra-senha')
   await page.getByLabel('Confirme sua senha').fill('outra-senha')
   await page.getByRole('button', { name: 'Alterar minha senha' }).click()
-  await expect(page.getByRole('link', { name: 'Formação' })).toBeVisible()
+  await expect(page.getByRole('link', { name: 'Formação', exact: true })).toBeVisible()
 })
 
 test('a link from another system opens its own session, whoever was here before', async ({
@@ -74,9 +74,9 @@ test('a link from another system opens its own session, whoever was here before'
 }) => {
   await page.goto('/')
   await signIn(page, 'professor')
-  await expect(page.getByRole('link', { name: 'Formação' })).toBeVisible()
+  await expect(page.getByRole('link', { name: 'Formação', exact: true })).toBeVisible()
   await page.goto(sample.links.singleSignOn)
-  await expect(page.getByRole('link', { name: 'Formação' })).toBeVisible()
+  await expect(page.getByRole('link', { name: 'Formação', exact: true })).toBeVisible()
   const { name } = sample.world.users.where('email', 'mentora@escola.example')[0]
   await expect(page.getByRole('button', { name: `Foto de perfil de ${name}` })).toBeVisible()
 })
@@ -111,7 +111,7 @@ test.describe('where another system confirms the sign-in', () => {
         await page.getByLabel('E-mail').fill('nova.pessoa@parceiro.example', patience)
         await page.getByRole('button', { name: 'Começar' }).click()
       }
-      await expect(page.getByRole('link', { name: 'Formação' })).toBeVisible(patience)
+      await expect(page.getByRole('link', { name: 'Formação', exact: true })).toBeVisible(patience)
     })
   }
 })

@@ -46,9 +46,9 @@ test.describe('in the open community', () => {
     await code.fill(sent)
     await expect(page.getByText('Sua conta foi ativada!')).toBeVisible()
     await page.getByRole('button', { name: 'Ok' }).click()
-    await expect(page.getByRole('link', { name: 'Formação' })).toBeVisible()
+    await expect(page.getByRole('link', { name: 'Formação', exact: true })).toBeVisible()
     await page.reload()
-    await expect(page.getByRole('link', { name: 'Formação' })).toBeVisible()
+    await expect(page.getByRole('link', { name: 'Formação', exact: true })).toBeVisible()
     await expect(dialog).toBeHidden()
   })
 

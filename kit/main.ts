@@ -2,11 +2,13 @@ import { Quasar } from 'quasar'
 import language from 'quasar/lang/pt-BR.js'
 import iconSet from 'quasar/icon-set/svg-material-icons-round.js'
 import { createApp, type Component } from 'vue'
+import type { Store } from 'vuex'
 import { createRouter, createWebHashHistory } from 'vue-router'
 import { installGlobals } from '@/globals'
 import { closeLayersOnBack } from '@/router/layers'
 import { loadAreaModules, rootStore } from '@/store'
 import '@/css'
+import classes from './classes'
 import KitCase from './KitCase.vue'
 import KitPage from './KitPage.vue'
 
@@ -23,6 +25,7 @@ const router = createRouter({
 })
 
 closeLayersOnBack(router)
+;(rootStore as unknown as Store<unknown>).registerModule('classes', classes)
 
 // The components read what a signed-in user would see.
 const payload = { identifier: 'admin@escola.example', password: 'aprender123' }

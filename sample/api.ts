@@ -64,7 +64,7 @@ export function createApi(current: () => Services & { world: World }) {
     const route = findRoute(asked.method, asked.path)
     if (!route) throw new Refusal(404, { detail: `${asked.method} ${asked.path}` })
     const { query, headers, body } = asked
-    const attributes = readAttributes(body)
+    const attributes = readAttributes(body, route)
     const call: Call = { ...current(), query, headers, body, attributes, params: route.params }
     const result = await route.handle(call)
     if (result instanceof Reply)

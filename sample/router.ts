@@ -2,6 +2,7 @@ import type { IncomingHttpHeaders } from 'node:http'
 import { toCamelCase } from '../src/helpers/stringHelpers'
 import type { Documents } from './documents'
 import type { Files } from './files'
+import { Refusal } from './refusal'
 import type { Context } from './resource'
 
 export interface Mail {
@@ -35,7 +36,12 @@ type Params<Path extends string> = Path extends `${infer Segment}/${infer Rest}`
     ? Record<Name, string>
     : unknown
 
-interface Route {
+interface RouteOptions {
+  /** Callers send records back as they have read them; elsewhere that is a mistake, and refused. */
+  takesRecords?: boolean
+}
+
+interface Route extends RouteOptions {
   method: string
   segments: string[]
   handle(call: Call): unknown
@@ -50,8 +56,13 @@ const routes: Route[] = []
 export function door<C extends Call>(admit: (call: Call) => C, prefix = '') {
   const on =
     (method: string) =>
-    <Path extends string>(path: Path, handler: (call: C & { params: Params<Path> }) => unknown) => {
+    <Path extends string>(
+      path: Path,
+      handler: (call: C & { params: Params<Path> }) => unknown,
+      options: RouteOptions = {},
+    ) => {
       routes.push({
+        ...options,
         method,
         segments: splitPath(`${prefix}/${path}`),
         handle: (call) => handler(admit(call) as C & { params: Params<Path> }),
@@ -79,11 +90,13 @@ export function findRoute(method: string, path: string) {
   const params = route.segments.flatMap((segment, index) =>
     isParam(segment) ? [[segment.slice(1), decodeURIComponent(parts[index])]] : [],
   )
-  return { handle: route.handle, params: Object.fromEntries(params) as Record<string, string> }
+  return { ...route, params: Object.fromEntries(params) as Record<string, string> }
 }
 
-export function readAttributes(body: unknown): Record<string, unknown> {
+export function readAttributes(body: unknown, { takesRecords }: RouteOptions): Record<string, unknown> {
   const attributes = (body as { data?: { attributes?: object } } | undefined)?.data?.attributes ?? {}
+  const foreign = Object.keys(attributes).find((name) => /^(type|meta)$|[A-Z$]/.test(name))
+  if (foreign && !takesRecords) throw new Refusal(400, { detail: `"${foreign}" is no attribute.` })
   return Object.fromEntries(Object.entries(attributes).map(([key, value]) => [toCamelCase(key), value]))
 }
 

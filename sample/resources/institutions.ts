@@ -72,24 +72,28 @@ anyone.get('institutions/institution_by_subdomain', ({ world, query }) => {
 
 members.get('', ({ institution }) => reply('institutions', institution))
 
-administrators.put('', ({ world, institution, attributes, body }) => {
-  // The settings form sends the whole record back. The alias changes by a request of its own, of another type.
-  const isAlias = (body as { data?: { type?: string } }).data?.type === 'institution'
-  const changes = isAlias
-    ? { subdomainAlias: readAlias(world, institution, attributes.subdomainAlias) }
-    : changesOf<Institution>(
-        attributes,
-        'name',
-        'address',
-        'admEmail',
-        'city',
-        'phone',
-        'state',
-        'iconUrl',
-        'logoUrl',
-      )
-  return reply('institutions', world.institutions.update(institution, changes))
-})
+administrators.put(
+  '',
+  ({ world, institution, attributes, body }) => {
+    // The settings form sends the whole record back. The alias changes by a request of its own, of another type.
+    const isAlias = (body as { data?: { type?: string } }).data?.type === 'institution'
+    const changes = isAlias
+      ? { subdomainAlias: readAlias(world, institution, attributes.subdomainAlias) }
+      : changesOf<Institution>(
+          attributes,
+          'name',
+          'address',
+          'admEmail',
+          'city',
+          'phone',
+          'state',
+          'iconUrl',
+          'logoUrl',
+        )
+    return reply('institutions', world.institutions.update(institution, changes))
+  },
+  { takesRecords: true },
+)
 
 function readAlias(world: World, { id }: Row, value: unknown): string {
   const alias = textOf(value)

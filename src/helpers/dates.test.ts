@@ -1,6 +1,8 @@
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import {
+  dateAndTime,
   defaultBrazilianDate,
+  diffDaysFromToday,
   formatedDate,
   formatedHour,
   fromNow,
@@ -47,7 +49,12 @@ describe('a date', () => {
       '09:05',
       'há 3 dias',
     ])
-    expect([defaultBrazilianDate(''), fromNow(undefined)]).toEqual(['', ''])
+    expect(dateAndTime(date)).toBe('07/03/2026 às 09:05')
+  })
+
+  test.each([null, undefined, ''])('that is %j says nothing', (date) => {
+    const texts = [defaultBrazilianDate, dateAndTime, formatedHour, fromNow].map((write) => write(date))
+    expect([...texts, diffDaysFromToday(date)]).toEqual(['', '', '', '', 0])
   })
 })
 

@@ -1,3 +1,4 @@
+// eslint-disable-next-line no-restricted-imports -- Here dates are written and compared for the whole tree.
 import dayjs from 'dayjs'
 import 'dayjs/locale/pt-br'
 import relativeTime from 'dayjs/plugin/relativeTime'
@@ -17,6 +18,11 @@ export function fromNow(date: DateValue): string {
 /** "05/03/2026" */
 export function defaultBrazilianDate(date: DateValue): string {
   return date ? dayjs(date).format('DD/MM/YYYY') : ''
+}
+
+/** "05/03/2026 às 14:30" */
+export function dateAndTime(date: DateValue): string {
+  return date ? `${defaultBrazilianDate(date)} às ${formatedHour(date)}` : ''
 }
 
 /** "Hoje", "Ontem", "05 de março" or, in another year, "05 de março de 2019". */
@@ -49,13 +55,14 @@ export function formatedDate(date: DateValue): string | null {
   return isThisYear(date) ? label : `${label} ${year}`
 }
 
+/** "14:30" */
 export function formatedHour(date: DateValue): string {
-  return dayjs(date).format('HH:mm')
+  return date ? dayjs(date).format('HH:mm') : ''
 }
 
-/** Whole days of the calendar, negative in the past. */
+/** Whole days of the calendar, negative in the past. A missing date counts as today. */
 export function diffDaysFromToday(date: DateValue): number {
-  return dayjs(date).startOf('day').diff(dayjs().startOf('day'), 'day')
+  return date ? dayjs(date).startOf('day').diff(dayjs().startOf('day'), 'day') : 0
 }
 
 function isThisYear(date: DateValue): boolean {
