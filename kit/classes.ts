@@ -7,6 +7,9 @@ import type { StoreActions } from '@/store/typing'
 export interface SchoolClass {
   id?: number
   name: string
+  email?: string
+  seats?: number | null
+  open?: boolean
 }
 
 interface State {
@@ -25,8 +28,9 @@ const classes = {
   mutations,
   actions: {
     fetchAll: fetchInto(mutations, 'setClasses', 'classes'),
-    save(_: unknown, { id, name }: SchoolClass) {
-      const body = { data: { type: 'classes', attributes: { name } } }
+    /** The server takes its own attributes alone, not whatever else a record holds. */
+    save(_: unknown, { id, name, email, seats, open }: SchoolClass) {
+      const body = { data: { type: 'classes', attributes: { name, email, seats, open } } }
       return send(id ? apiClient.put(path`classes/${id}`, body) : apiClient.post('classes', body))
     },
     remove: (_: unknown, { id }: SchoolClass) => send(apiClient.delete(path`classes/${id!}`)),
