@@ -31,7 +31,7 @@ test('where another system confirms the sign-in, an invited person waits for it'
   await expect(page.getByRole('link', { name: 'Formação', exact: true })).toBeVisible({ timeout: 20_000 })
 })
 
-test('a visitor signs up for a public cycle, past a CPF and an address that are taken', async ({
+test('a visitor signs up for a public cycle, past taken addresses and a lost answer', async ({
   page,
   sample,
 }) => {
@@ -64,9 +64,18 @@ test('a visitor signs up for a public cycle, past a CPF and an address that are 
   await page.goBack()
   await expect(cpf).toHaveValue('123.456.789-09')
   await email.fill('ana.souza@escola.example')
+  await page.getByLabel('Senha de acesso').fill('segredo1')
+
+  sample.next({ method: 'POST', path: /users$/ }, { lose: true })
   await send.click()
-  const [{ id: cycle }] = sample.world.cycles.where('public', true)
-  await expect(page).toHaveURL(new RegExp(`#/cycle/${cycle}$`))
+  await expect(page.getByText('Algo deu errado.')).toBeVisible()
+  await send.click()
+  await expect(page.getByText('Sua conta pode já ter sido criada')).toBeVisible()
+  await expect(page.getByLabel('E-mail')).toHaveValue('ana.souza@escola.example')
+  await page.getByRole('button', { name: 'Continuar' }).click()
+  await page.getByLabel('Senha', { exact: true }).fill('segredo1')
+  await page.getByRole('button', { name: 'Entrar', exact: true }).click()
+  await expect(page.getByRole('link', { name: 'Formação', exact: true })).toBeVisible()
 })
 
 test('a closed cycle says that it is closed', async ({ page, sample }) => {

@@ -52,6 +52,37 @@ test.describe('in the open community', () => {
     await expect(dialog).toBeHidden()
   })
 
+  test('where the answer is lost, the next try leads to the account that was made', async ({
+    page,
+    sample,
+  }) => {
+    const dialog = dialogOf(page)
+    const email = 'maria.eduarda.nascimento@escola.example'
+    await page.getByRole('button', { name: 'Criar conta' }).click()
+    await fillForm(page, `${email}.com`)
+    await expect(dialog.getByRole('alert')).toHaveText('No máximo 40 caracteres')
+    await expect(dialog.getByRole('button', { name: 'Cadastrar' })).toBeDisabled()
+    await dialog.getByLabel('E-mail').fill(email)
+
+    sample.next({ method: 'POST', path: /self_signed_users/ }, { lose: true })
+    await dialog.getByRole('button', { name: 'Cadastrar' }).click()
+    await page.getByRole('button', { name: 'Ok' }).click()
+    await dialog.getByRole('button', { name: 'Cadastrar' }).click()
+    await expect(page.getByText('Sua conta pode já ter sido criada')).toBeVisible()
+    await expect(dialog).toHaveCount(0)
+    await expect(page.getByLabel('E-mail')).toHaveValue(email)
+    await page.getByRole('button', { name: 'Continuar' }).click()
+    await page.getByLabel('Senha', { exact: true }).fill('segredo1')
+    await page.getByRole('button', { name: 'Entrar', exact: true }).click()
+    await expect(page.getByText('Código de verificação')).toBeVisible()
+
+    await page.getByRole('button', { name: 'Pular' }).click()
+    await page.goto('/logout')
+    await page.getByRole('button', { name: 'Entrar com outra conta' }).click()
+    await page.getByRole('button', { name: 'Criar conta' }).click()
+    await expect(dialog.getByLabel('E-mail')).toHaveValue('')
+  })
+
   test('whose time is up gets no further than the code', async ({ page, sample }) => {
     const title = page.getByText('Código de verificação')
     await signIn(page, 'expirada')

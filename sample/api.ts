@@ -22,6 +22,8 @@ export interface PlannedAnswer {
   delay?: number
   /** Ends the connection without an answer. */
   drop?: boolean
+  /** The same, but what was asked has been done. */
+  lose?: boolean
 }
 
 export interface RequestMatch {
@@ -47,12 +49,16 @@ export function createApi(current: () => Services & { world: World }) {
     requests.push(asked)
     asked.body = parse(await text(request))
 
-    const { status, body, delay, drop } = takePlanned(asked)
+    const { status, body, delay, drop, lose } = takePlanned(asked)
     if (delay) await wait(delay)
     if (drop) return void request.socket.destroy()
     if (status || body !== undefined) return send(response, status ?? 200, body)
     try {
-      await answer(asked, response, url)
+      const result = await carryOut(asked, url)
+      if (!lose) return send(response, result.status, result.body)
+      // It breaks off after its beginning: without one, browsers ask again by themselves.
+      response.writeHead(result.status, { 'Content-Length': 1 }).flushHeaders()
+      request.socket.end()
     } catch (error) {
       if (!(error instanceof Refusal)) console.error(error)
       const refusal = error instanceof Refusal ? error : new Refusal(500)
@@ -60,16 +66,16 @@ export function createApi(current: () => Services & { world: World }) {
     }
   }
 
-  async function answer(asked: RecordedRequest, response: ServerResponse, url: URL) {
+  async function carryOut(asked: RecordedRequest, url: URL): Promise<{ status: number; body?: unknown }> {
     const route = findRoute(asked.method, asked.path)
     if (!route) throw new Refusal(404, { detail: `${asked.method} ${asked.path}` })
     const { query, headers, body } = asked
     const attributes = readAttributes(body, route)
     const call: Call = { ...current(), query, headers, body, attributes, params: route.params }
     const result = await route.handle(call)
-    if (result instanceof Reply)
-      send(response, result.options.status ?? 200, writeDocument(result, call, url))
-    else send(response, result === undefined ? 204 : 200, result)
+    return result instanceof Reply
+      ? { status: result.options.status ?? 200, body: writeDocument(result, call, url) }
+      : { status: result === undefined ? 204 : 200, body: result }
   }
 
   function takePlanned({ method, path }: RecordedRequest): PlannedAnswer {

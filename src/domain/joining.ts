@@ -4,6 +4,10 @@ import { isValidCpf, isValidEmail } from './validateSignUpFields'
 /** What is wrong with each field, if anything. An empty text keeps the form from being sent and says nothing. */
 export type Faults = Record<string, string | undefined>
 
+/** The answer to a sign-up was lost, and the next try is refused. */
+export const accountMayExist =
+  'Sua conta pode já ter sido criada na tentativa anterior. Entre com a senha que você escolheu.'
+
 type Typed<Field extends string> = Readonly<Record<Field, string>>
 
 const isShort = (password: string) => password !== '' && password.length < MIN_PASSWORD_LENGTH

@@ -31,6 +31,12 @@ test.each<[FormField['kind'], string | null, boolean]>([
   expect(isAnswered(field(kind), { [kind]: answer })).toBe(isValid)
 })
 
+test('a text that is too long holds the form up, whole as it is', () => {
+  const email = field('email', 'email', { maxLength: 20 })
+  expect(isAnswered(email, { email: 'ana.maria@escola.example' })).toBe(false)
+  expect(isAnswered(email, { email: 'ana@escola.example' })).toBe(true)
+})
+
 test.each(['password_confirmation', 'passwordConfirmation'])('%s repeats the password', (name) => {
   const confirmation = field('password', name)
   expect(isAnswered(confirmation, { password: 'segredo1', [name]: 'segredo2' })).toBe(false)

@@ -139,12 +139,19 @@ export function isInputHidden({ hidden }: FormField, answers: Answers): boolean 
   return answer != null && hidden.values.some((value) => String(value) === String(answer))
 }
 
+/** Longer texts are taken as they are typed, and said to be too long: cut short, an address would be another one. */
+export const maxLengthOf = ({ kind, maxLength }: FormField): number =>
+  maxLength ?? (kind === 'password' ? 12 : 60)
+
+export const isTooLong = (field: FormField, answer: Answer): boolean =>
+  typeof answer === 'string' && answer.length > maxLengthOf(field)
+
 /** Whether the form can be sent as far as this field goes. Nobody can mend a field that isn't shown. */
 export function isAnswered(field: FormField, answers: Answers): boolean {
   if (isInputHidden(field, answers)) return true
   const answer = answers[field.modelAttribute]
   const text = typeof answer === 'string' ? answer.trim() : answer
-  if (text === undefined || text === null || text === '') return false
+  if (text === undefined || text === null || text === '' || isTooLong(field, answer)) return false
   if (field.kind === 'text') return String(text).length >= (field.minLength ?? 4)
   if (field.kind === 'email') return isValidEmail(String(text))
   if (field.kind === 'tel') return phone.test(String(text))

@@ -1,6 +1,6 @@
 import { defineComponent } from 'vue'
 import type LoginSync from '@/components/LoginSync/index.vue'
-import { inviteFaults, type Faults, type InviteForm } from '@/domain/joining'
+import { accountMayExist, inviteFaults, type Faults, type InviteForm } from '@/domain/joining'
 import { MIN_PASSWORD_LENGTH } from '@/domain/signIn'
 import { latest } from '@/helpers/latest'
 import { isOutage, type HttpResult } from '@/services/http'
@@ -20,6 +20,8 @@ export default defineComponent({
       ssoToken: null as string | null,
       identifier: '',
       loginOk: true,
+      /** The answer to a try was lost: the account may be there. */
+      isUnanswered: false,
       checks: latest(),
     }
   },
@@ -44,16 +46,22 @@ export default defineComponent({
   methods: {
     ...mapActions(['checkConfirmationToken', 'newUserConfirmation', 'tellFailure']),
 
-    /** Without an answer the form stays: sending it will tell. */
-    async checkToken() {
+    /** Whether the link may still serve. Without an answer the form stays: sending it will tell. */
+    async checkToken(): Promise<boolean> {
       const isCurrent = this.checks.begin()
       try {
         await this.checkConfirmationToken({ token: this.confirmationToken })
       } catch (refusal) {
-        if (!isCurrent() || isOutage(refusal as HttpResult)) return
+        if (!isCurrent() || isOutage(refusal as HttpResult)) return true
         navigation.go('/login')
-        await this.newAlert({ context: 'error', html: 'O token da URL inserida não é válido.' })
+        await this.newAlert(
+          this.isUnanswered
+            ? { context: 'warning', html: accountMayExist }
+            : { context: 'error', html: 'O token da URL inserida não é válido.' },
+        )
+        return false
       }
+      return true
     },
 
     async doConfirmation() {
@@ -76,9 +84,11 @@ export default defineComponent({
         }
         await navigation.arrive()
       } catch (failure) {
-        await this.tellFailure({ message: 'Não foi possível completar o cadastro.', failure })
-        // It may have served elsewhere in the meantime.
-        if (!isOutage(failure as HttpResult)) void this.checkToken()
+        this.isUnanswered ||= isOutage(failure as HttpResult)
+        // It may have served in the meantime: elsewhere, or in a try whose answer was lost.
+        if (isOutage(failure as HttpResult) || (await this.checkToken())) {
+          await this.tellFailure({ message: 'Não foi possível completar o cadastro.', failure })
+        }
       }
       this.loading = false
     },

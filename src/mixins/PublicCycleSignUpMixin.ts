@@ -1,6 +1,6 @@
 import { defineComponent } from 'vue'
-import type { RouteLocationRaw } from 'vue-router'
 import {
+  accountMayExist,
   cycleFaults,
   readCycleToken,
   takenField,
@@ -38,6 +38,8 @@ export default defineComponent({
       outage: '',
       groupsOutage: '',
       fieldTaken: undefined as 'email' | 'cpf' | undefined,
+      /** The address of a try whose answer was lost: the account may be there. */
+      unanswered: undefined as string | undefined,
       loading: false,
       loadingGroups: false,
       saving: false,
@@ -61,10 +63,10 @@ export default defineComponent({
         (this.getCurrentInstitution.logoUrl || getProductAsset(DEFAULT_PRODUCT, 'icon-web.png'))
       )
     },
-    redirectLink(): RouteLocationRaw {
+    redirectLink(): string {
       const { email, cpf } = this.form
       const identifier = (this.fieldTaken && this.form[this.fieldTaken]) || email.trim() || cpf
-      return { path: '/login', query: { t: this.token, ...(identifier && { identifier }) } }
+      return `/login?${new URLSearchParams({ t: this.token, ...(identifier && { identifier }) })}`
     },
   },
   watch: {
@@ -80,7 +82,7 @@ export default defineComponent({
   beforeUnmount() {
     if (this.isLoggedIn) return
     const { token, form, touched } = this
-    draft = { token, form, touched }
+    draft = { token, form: { ...form, password: '' }, touched: { ...touched, password: false } }
     const { $store } = this
     const stop = $store.subscribe(() => {
       if (!$store.getters.isLoggedIn) return
@@ -148,13 +150,21 @@ export default defineComponent({
         await navigation.arrive()
       } catch (failure) {
         this.fieldTaken = takenField((failure as HttpResult).data?.errors)
+        if (isOutage(failure as HttpResult)) this.unanswered = email
+        else if (this.fieldTaken && this.unanswered === email) {
+          this.fieldTaken = 'email'
+          navigation.go(this.redirectLink)
+          await this.newAlert({ context: 'warning', html: accountMayExist })
+          return
+        }
         await this.tell(
           this.fieldTaken
             ? html`Já existe usuário com o ${this.fieldTaken}: ${this.form[this.fieldTaken]}.`
             : explainFailure('Algo deu errado.', failure),
         )
+      } finally {
+        this.saving = false
       }
-      this.saving = false
     },
 
     tell(message: string) {

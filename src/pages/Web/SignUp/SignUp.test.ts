@@ -76,6 +76,18 @@ test('an invitation that served elsewhere in the meantime leads to the sign-in p
   await vi.waitFor(() => expect(places).toEqual(['/login']))
 })
 
+test('an invitation whose answer was lost leads to the sign-in page the next time', async () => {
+  sample.next({ path: '/auth/new_user_confirm' }, { lose: true })
+  const { send, type } = open(sample.links.invitation)
+  await type('Tatiana Prado', 'segredo', 'segredo')
+  await send()
+  await vi.waitFor(() => expect(alerts()).toHaveLength(1))
+  await flushPromises()
+  await send()
+  await vi.waitFor(() => expect(places).toEqual(['/login']))
+  expect(alerts()[0]).toContain('Sua conta pode já ter sido criada')
+})
+
 test('a refused hand-off says so above the form, which can be sent again', async () => {
   const { page, send, type } = open(sample.links.partnerInvitation)
   await type('Rosa Lima', 'segredo', 'segredo')

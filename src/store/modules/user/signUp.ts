@@ -1,11 +1,11 @@
 import type { SentAnswers } from '@/domain/signUpForm'
 import { path } from '@/helpers/path'
 import { apiClient, atRoot } from '@/services/clients'
-import type { HttpResult } from '@/services/http'
+import type { ApiResource, HttpResult } from '@/services/http'
 import { DALQUIN } from '@/services/palettes'
 import { send } from '../../send'
 import type { RootContext } from '../../typing'
-import { sessionQuery } from './session'
+import { sessionQuery, signInAnswers } from './session'
 
 /** The pictures of the community, the form, and the code that confirms the new account. */
 export type SignUpStep = 'onboarding' | 'signup' | 'confirmation'
@@ -59,10 +59,17 @@ export const signUp = {
       return result
     },
 
-    /** Confirms the signed-in user's address with the code of the mail. */
-    checkCode(_: RootContext<SignUpState>, code: string): Promise<HttpResult> {
+    /** Confirms the signed-in user's address with the code of the mail; a start without a connection knows it, too. */
+    async checkCode({ getters }: RootContext<SignUpState>, code: string): Promise<HttpResult> {
       const data = { type: 'users', attributes: { confirmation_token: code } }
-      return send(apiClient.post('auth/numeric_user_confirm', { data }, atRoot))
+      const result = await send(apiClient.post('auth/numeric_user_confirm', { data }, atRoot))
+      const { id } = getters.getUser
+      const kept = id === null ? undefined : signInAnswers.get(id)
+      if (kept) {
+        Object.assign((kept.data as ApiResource).attributes!, { numeric_confirmation_status: null })
+        signInAnswers.set(id!, kept)
+      }
+      return result
     },
 
     resendCode(_: RootContext<SignUpState>, institutionId: number | string): Promise<HttpResult> {
