@@ -77,7 +77,7 @@ test.describe('in the open community', () => {
     await expect(page.getByText('Código de verificação')).toBeVisible()
 
     await page.getByRole('button', { name: 'Pular' }).click()
-    await page.goto('/logout')
+    await page.evaluate(() => void (location.hash = '#/logout'))
     await page.getByRole('button', { name: 'Entrar com outra conta' }).click()
     await page.getByRole('button', { name: 'Criar conta' }).click()
     await expect(dialog.getByLabel('E-mail')).toHaveValue('')
