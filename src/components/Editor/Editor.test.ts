@@ -1,6 +1,7 @@
 import { mount } from '@vue/test-utils'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
+import { requestsRunning } from '@/services/http'
 import Editor from './index.vue'
 
 // Nothing is laid out here.
@@ -32,6 +33,64 @@ test('a text goes on behind the table that ended it', () => {
   const { editor, type, quill } = open(table)
   type('b', quill.getLength() - 1)
   expect(editor.emitted('changeText')).toEqual([[`${table}<p>b</p>`]])
+})
+
+const texts = '<h2><strong>a</strong></h2><p><span style="color: rgb(230, 0, 0);">b</span></p>'
+const others = {
+  img: '<p><img class="ql-img" src="https://a.example/1.png" width="200">c</p>',
+  iframe:
+    '<iframe class="ql-video" frameborder="0" allowfullscreen="true" src="https://v.example/1"></iframe>',
+  table: '<table><tbody><tr><td>d</td></tr></tbody></table>',
+}
+const tools =
+  'Negrito,Itálico,Sublinhado,Citação,Código,Lista numerada,Lista com marcadores,Limpar formatação'
+
+test.each(tools.split(','))('"%s" leaves pictures, videos and tables in the text', async (label) => {
+  const { editor, quill } = open(`${texts}${Object.values(others).join('')}<p>fim</p>`)
+  await nextTick()
+  quill.setSelection(0, quill.getLength())
+  await editor.get(`[aria-label="${label}"]`).trigger('click')
+  await vi.waitFor(() => expect(editor.emitted('changeText')).toBeTruthy())
+  const html = String(editor.emitted('changeText')!.at(-1))
+  for (const tag of Object.keys(others)) expect(html.split(`<${tag}`)).toHaveLength(2)
+  expect(html).toContain('width="200"')
+  if (label === 'Limpar formatação') expect(html).toMatch(/^<p>a<\/p><p>b<\/p>/)
+  if (label === 'Código') expect(html).toMatch(/^<pre>a\nb<\/pre>/)
+})
+
+test.each([
+  ['1.', '<ol><li>a</li></ol>'],
+  ['-', '<ul><li>a</li></ul>'],
+  ['2.', '<p>2. a</p>'],
+  ['[]', '<p>[] a</p>'],
+])('"%s" and a blank begin %s', (typed, html) => {
+  const { editor, quill, type } = open()
+  type(typed)
+  quill.setSelection(typed.length)
+  const event = new KeyboardEvent('keydown', { key: ' ', cancelable: true, bubbles: true })
+  quill.root.dispatchEvent(event)
+  if (!event.defaultPrevented) type(' ', typed.length)
+  type('a', quill.getLength() - 1)
+  expect(editor.emitted('changeText')!.at(-1)).toEqual([html])
+})
+
+test('an editor that goes while a picture is on its way tells its page', async () => {
+  const heard: string[] = []
+  const editor = mount(Editor, {
+    attachTo: document.body,
+    props: {
+      onUploadingImage: () => void heard.push('begins'),
+      onImageUploaded: () => void heard.push('ends'),
+      onChangeText: () => void heard.push('changes'),
+    },
+  })
+  const picture = new File(['a'], 'a.png', { type: 'image/png' })
+  editor.vm.quill!.uploader.upload({ index: 0, length: 0 }, [picture, picture])
+  expect(heard).toEqual(['begins'])
+  editor.unmount()
+  await vi.waitFor(() => expect(requestsRunning.value).toBe(0))
+  await nextTick()
+  expect(heard).toEqual(['begins', 'ends'])
 })
 
 test('a text that was emptied is empty', () => {
