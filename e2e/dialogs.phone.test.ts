@@ -5,6 +5,7 @@ test('Back closes one layer after the other, and leaves what was typed', async (
   const question = page.getByRole('dialog', { name: 'Salvar as alterações?' })
   const field = editor.getByLabel('Ainda não foi salvo')
   await page.goto('/#/Button')
+  await expect(page.getByRole('heading', { name: 'Button' })).toBeVisible()
   await page.goto('/#/DialogAddEdit')
   await page.getByRole('region', { name: 'Pergunta antes de fechar' }).getByRole('button').click()
   await field.fill('Leitura')
