@@ -32,7 +32,7 @@ export function createNavigator(router: Router): Navigator {
         stop()
         mountAnew()
       })
-      return router.replace('/')
+      return router.replace('/').catch(() => {})
     },
   }
 }
