@@ -91,7 +91,8 @@ describe('accounts', () => {
 
   test('a blocked account loses its open session', async () => {
     const professor = await signIn(sample, 'professor')
-    sample.world.users.update({ id: 6 }, { status: 'blocked' })
+    const [role] = sample.world.roles.where('userId', 6)
+    sample.world.roles.update(role, { active: false })
     const { status, body } = await professor.get('user')
     expect([status, body.actions]).toEqual([401, ['LOGOUT_USER']])
   })

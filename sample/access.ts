@@ -2,6 +2,7 @@ import { Refusal } from './refusal'
 import type { Institution } from './resources/institutions'
 import type { RoleName, User } from './resources/people'
 import { door, type Call } from './router'
+import { isBlocked } from './standing'
 
 export interface SignedInCall extends Call {
   user: Readonly<User>
@@ -18,7 +19,7 @@ function signIn(call: Call): SignedInCall {
   const token = /^Bearer (.+)$/.exec(call.headers.authorization ?? '')?.[1] ?? ''
   const [session] = call.world.sessions.where('token', token)
   const user = call.world.users.find(session?.userId)
-  if (!user || user.status === 'blocked') throw new Refusal(401, {}, { actions: ['LOGOUT_USER'] })
+  if (!user || isBlocked(call.world, user)) throw new Refusal(401, {}, { actions: ['LOGOUT_USER'] })
   return Object.assign(call, { user, token })
 }
 
@@ -29,7 +30,7 @@ function enterInstitution(call: Call): MemberCall {
     .where('userId', caller.user.id)
     .filter(({ institutionId, active }) => institutionId === institution.id && active)
     .map(({ name }) => name)
-  if (!roles.length) throw new Refusal(403)
+  if (!roles.length) throw new Refusal(403, {}, { actions: ['LOGOUT_USER'] })
   return Object.assign(caller, { institution, roles })
 }
 

@@ -14,7 +14,8 @@ export function selectRows(table: Table<Row>, all: readonly Row[], context: Cont
   const found = all.filter((row) => tests.every((test) => test(row)))
   const rows = sortRows(table, found, splitList(query.get('sort')), context)
   const total = rows.length
-  if (!query.has('page[number]') && !query.has('page[size]')) return { rows, total, next: null }
+  const ids = rows.map(({ id }) => id)
+  if (!query.has('page[number]') && !query.has('page[size]')) return { rows, total, ids, next: null }
 
   const number = Math.max(1, Number(query.get('page[number]')) || 1)
   const size = Math.max(1, Number(query.get('page[size]')) || PAGE_SIZE)
@@ -24,6 +25,7 @@ export function selectRows(table: Table<Row>, all: readonly Row[], context: Cont
   return {
     rows: rows.slice((number - 1) * size, number * size),
     total,
+    ids,
     next: number * size < total ? next.href.replace(/\+/g, '%20') : null,
   }
 }

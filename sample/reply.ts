@@ -17,6 +17,10 @@ interface ReplyOptions<R> {
   include?: string[]
   /** Attributes of this answer alone. */
   attributes?: Read<R, Record<string, unknown>>
+  /** What this answer alone tells beside the attributes. */
+  rowMeta?: Read<R, Record<string, unknown>>
+  /** The name under which a list tells the ids on all its pages. */
+  idsAs?: string
   /** The only columns that this answer tells, without any relation. */
   only?: readonly (keyof R & string)[]
   meta?: Record<string, unknown>
@@ -58,7 +62,7 @@ export function writeDocument({ table, data, options }: Reply, asked: Context, a
   const written = new Map(primary.map((row) => [`${table}/${row.id}`, writeRecord(table, row, options)]))
   const included: object[] = []
 
-  function writeRecord(name: TableName, row: Row, { only, attributes }: ReplyOptions<Row> = {}) {
+  function writeRecord(name: TableName, row: Row, { only, attributes, rowMeta }: ReplyOptions<Row> = {}) {
     const { resource } = tableOf(context, name)
     const type = typeOf(name, row)
     const record = Object.fromEntries(
@@ -72,7 +76,7 @@ export function writeDocument({ table, data, options }: Reply, asked: Context, a
       type,
       attributes: snakeDeep(wanted ? pick(record, wanted) : record),
       relationships: only ? undefined : writeRelations(name, row),
-      meta: resource.meta && snakeDeep(evaluate(resource.meta, row)),
+      meta: resource.meta && snakeDeep({ ...evaluate(resource.meta, row), ...rowMeta?.(row, context) }),
     }
   }
 
@@ -127,7 +131,13 @@ export function writeDocument({ table, data, options }: Reply, asked: Context, a
     data: list ? records : (records[0] ?? null),
     included: tree.branches.size ? included : undefined,
     links: list && { next: list.next },
-    meta: (list || options.meta) && snakeDeep({ totalCount: list?.total, ...options.meta }),
+    meta:
+      (list || options.meta) &&
+      snakeDeep({
+        totalCount: list?.total,
+        ...(options.idsAs && { [options.idsAs]: list?.ids }),
+        ...options.meta,
+      }),
   }
 }
 

@@ -21,6 +21,7 @@ Accounts at @escola.example, password aprender123:
   mentora, professor               teachers; professor has notifications
   rede                             works in three institutions
   diretora                         administrator of Colégio Aurora, where nothing is made yet
+  secretaria                       administrator of Escola Ipê, which has no colours of its own
   nova, semnome                    make their first profile
   convidada, bloqueada, importada  are turned away, each in its own way
 At @parceiro.example, or by login name after INSTITUTION_DOMAIN=parceiro npm start:

@@ -1,5 +1,5 @@
 import { seed, type World } from '../kit'
-import { AURORA, BETA, HORIZONTE, PARCEIRO } from './institutions'
+import { AURORA, BETA, HORIZONTE, IPE, PARCEIRO } from './institutions'
 import type { RoleName, User } from './people'
 
 const PASSWORD = 'aprender123'
@@ -12,22 +12,20 @@ export function addAccount(
   email: string,
   name: string | null,
   places: Places,
-  fields: Partial<User> = {},
+  { blocked = false, ...fields }: Partial<User> & { blocked?: boolean } = {},
 ) {
   const user = world.users.add({
     name,
     email,
     password: PASSWORD,
     thumbUrl: null,
-    status: 'active',
     confirmedAt: new Date(Date.now() - 90 * DAY),
     imported: false,
     excludedWidgets: [],
     ...fields,
   })
   for (const [institutionId, role] of Object.entries(places)) {
-    const active = user.status !== 'blocked'
-    world.roles.add({ userId: user.id, institutionId: Number(institutionId), name: role!, active })
+    world.roles.add({ userId: user.id, institutionId: Number(institutionId), name: role!, active: !blocked })
   }
   return user
 }
@@ -36,8 +34,12 @@ const portrait = (look: number) => ({ thumbUrl: `/pictures/people/${look}.svg` }
 
 // The accounts to try the app with; `start.ts` introduces them.
 seed((world) => {
-  const add = (login: string, name: string | null, places: Places, fields?: Partial<User>) =>
-    addAccount(world, `${login}@escola.example`, name, places, fields)
+  const add = (
+    login: string,
+    name: string | null,
+    places: Places,
+    fields?: Parameters<typeof addAccount>[4],
+  ) => addAccount(world, `${login}@escola.example`, name, places, fields)
 
   add('admin', 'Helena Albuquerque', { [HORIZONTE]: 'admin' }, portrait(6))
   add('editora', 'Beatriz Sampaio', { [HORIZONTE]: 'editor' }, portrait(14))
@@ -53,10 +55,11 @@ seed((world) => {
   )
   add('nova', 'Luana Prates', { [HORIZONTE]: 'viewer' }, { password: null })
   add('semnome', null, { [HORIZONTE]: 'viewer' }, { password: null })
-  add('convidada', null, { [HORIZONTE]: 'viewer' }, { password: null, status: 'pending', confirmedAt: null })
-  add('bloqueada', 'Sônia Farias', { [HORIZONTE]: 'viewer' }, { status: 'blocked' })
+  add('convidada', null, { [HORIZONTE]: 'viewer' }, { password: null, confirmedAt: null })
+  add('bloqueada', 'Sônia Farias', { [HORIZONTE]: 'viewer' }, { blocked: true })
   add('importada', 'Inês Drummond', { [HORIZONTE]: 'viewer' }, { imported: true })
   add('diretora', 'Marta Valadares', { [AURORA]: 'admin' }, portrait(18))
+  add('secretaria', 'Neide Falcão', { [IPE]: 'admin' }, portrait(28))
 })
 
 // These sign in through the system of Instituto Parceiro.
@@ -147,13 +150,13 @@ seed((world) => {
     if (index % 12 === 0) places[BETA] = 'viewer'
     addAccount(world, `${loginOf(name)}@escola.example`, name, places, {
       ...(index % 3 ? portrait(look) : {}),
-      status: index % 16 === 9 ? 'blocked' : 'active',
+      blocked: index % 16 === 9,
       imported: index % 13 === 7,
     })
   })
   addAccount(world, 'turma.3b@escola.example', '3º Ano B', { [HORIZONTE]: 'viewer' })
   for (const login of ['tatiana.prado', 'vitor.hugo', 'lucia.amaral']) {
-    const invited = { password: null, status: 'pending', confirmedAt: null } as const
+    const invited = { password: null, confirmedAt: null } as const
     addAccount(world, `${login}@escola.example`, null, { [HORIZONTE]: 'viewer' }, invited)
   }
 })

@@ -42,6 +42,7 @@ export const AURORA = 2
 export const BETA = 3
 export const PARCEIRO = 4
 export const MORVISH = 5
+export const IPE = 6
 
 /** What the sign-in page of an institution may know before anyone has signed in. */
 const publicAttributes = [
@@ -164,6 +165,15 @@ seed((world) => {
     city: 'Belo Horizonte',
     state: 'MG',
     phone: '(31) 3333-0902',
+  })
+  add(IPE, 'Escola Ipê', 'ipe', {
+    customFeatures: { ...morvish, product: '', title: 'Escola Ipê' },
+    iconUrl: null,
+    logoUrl: null,
+    address: 'Rua dos Ipês, 21',
+    city: 'Goiânia',
+    state: 'GO',
+    phone: '(62) 3333-0021',
   })
   add(MORVISH, 'Morvish', 'morvish', {
     address: 'Rua Augusta, 77',

@@ -2,6 +2,7 @@ import { isValidCpf } from '../../src/domain/validateSignUpFields'
 import { anyone, Refusal, reply, seed, textOf, type Resource, type Row, type World } from '../kit'
 import type { Services } from '../router'
 import { addAccount } from './accounts'
+import { joinTeam, ticksOf } from './groups'
 import { HORIZONTE, PARCEIRO } from './institutions'
 import { invite, readEmail, readName, readPassword, sessionReply } from './signIn'
 
@@ -12,13 +13,14 @@ interface Cycle extends Row {
   public: boolean
 }
 
-interface TeamGroup extends Row {
+/** Somebody on the way through a cycle. */
+interface GrowthProcess extends Row {
   cycleId: number
-  name: string
+  userId: number
 }
 
 export const cycles: Resource<Cycle> = { attributes: ['name', 'public'] }
-export const teamGroups: Resource<TeamGroup> = { attributes: ['name'] }
+export const growthProcesses: Resource<GrowthProcess> = { attributes: [] }
 
 function findPublicCycle(world: World, { institution, cycle }: { institution: string; cycle: string }) {
   const found = world.cycles.get(cycle, { institutionId: Number(institution) })
@@ -30,13 +32,20 @@ const place = 'institutions/:institution/public/cycles/:cycle'
 
 anyone.get(place, ({ world, params }) => reply('cycles', findPublicCycle(world, params)))
 
+/** The teams that whoever joins can choose among. */
+function teamsOf(world: World, { id }: Row) {
+  const ticks = ticksOf(world, id, 'mentored')
+  return world.groups.all.filter((group) => group.isTeam && ticks.get(group.id)?.on)
+}
+
 anyone.get(`${place}/team_groups`, ({ world, params }) =>
-  reply('teamGroups', world.teamGroups.where('cycleId', findPublicCycle(world, params).id)),
+  reply('groups', teamsOf(world, findPublicCycle(world, params))),
 )
 
 anyone.post(`${place}/team_groups/:group/users`, ({ world, params, attributes }) => {
   const { id, institutionId } = findPublicCycle(world, params)
-  world.teamGroups.get(params.group, { cycleId: id })
+  const team = teamsOf(world, { id }).find((group) => group.id === Number(params.group))
+  if (!team) throw new Refusal(404)
   const name = readName(attributes.name)
   const password = readPassword(attributes)
   const cpf = textOf(attributes.cpf)
@@ -44,6 +53,8 @@ anyone.post(`${place}/team_groups/:group/users`, ({ world, params, attributes })
   if (world.users.where('cpf', cpf).length) throw new Refusal(422, { code: 'taken', attribute: 'cpf' })
   const email = readEmail(world, attributes.email)
   const user = addAccount(world, email, name, { [institutionId]: 'viewer' }, { password, cpf })
+  joinTeam(world, team.id, user.id)
+  world.growthProcesses.add({ cycleId: id, userId: user.id })
   return sessionReply(world, user, { meta: { growthProcess: { id, available: true } } })
 })
 
@@ -69,11 +80,19 @@ export function joiningLinks(world: World, pageAddress: Services['pageAddress'])
 seed((world) => {
   const add = (name: string, isPublic: boolean, groups: string[]) => {
     const { id } = world.cycles.add({ institutionId: HORIZONTE, name, public: isPublic })
-    groups.forEach((name) => world.teamGroups.add({ cycleId: id, name }))
+    for (const name of groups) {
+      const [{ id: groupId }] = world.groups.where('name', name)
+      world.cyclesGroups.add({ cycleId: id, groupId, role: 'mentored', isIn: true })
+    }
+    return id
   }
-  add('Alfabetização em rede', true, ['Turma da manhã', 'Turma da tarde', 'Turma da noite'])
+  const cycleId = add('Alfabetização em rede', true, ['Turma da manhã', 'Turma da tarde', 'Turma da noite'])
+  for (const login of ['professor', 'aline.cardoso', 'adriana.lopes']) {
+    const [{ id: userId }] = world.users.where('email', `${login}@escola.example`)
+    world.growthProcesses.add({ cycleId, userId })
+  }
   add('Acolhida dos novos professores', false, ['Turma única'])
 
-  const invited = { password: null, status: 'pending', confirmedAt: null } as const
+  const invited = { password: null, confirmedAt: null } as const
   addAccount(world, 'convidada@parceiro.example', null, { [PARCEIRO]: 'viewer' }, invited)
 })

@@ -1,4 +1,5 @@
 import { members, reply, type Resource, type Row, type World } from '../kit'
+import { isBlocked, isInvited } from '../standing'
 
 export type RoleName = 'super_admin' | 'admin' | 'editor' | 'viewer' | 'gestor'
 
@@ -9,8 +10,6 @@ export interface User extends Row {
   cpf?: string
   password: string | null
   thumbUrl: string | null
-  /** Invited people are pending until they have made their profile. */
-  status: 'active' | 'blocked' | 'pending'
   confirmedAt: Date | null
   imported: boolean
   excludedWidgets: string[]
@@ -26,8 +25,13 @@ export interface Role extends Row {
 }
 
 export const users: Resource<User> = {
-  attributes: ['email', 'thumbUrl', 'status', 'imported'],
-  computed: { name: ({ name }) => name ?? 'pendente' },
+  attributes: ['email', 'thumbUrl', 'imported'],
+  computed: {
+    name: ({ name }) => name ?? 'pendente',
+    blocked: (user, { world, institution }) => isBlocked(world, user, institution),
+    status: (user, { world, institution }) =>
+      isInvited(user) ? 'pending' : isBlocked(world, user, institution) ? 'blocked' : 'active',
+  },
   hidden: { confirmedAt: ({ confirmedAt }) => confirmedAt },
   relations: {
     // Others see of a person only what belongs to their common institution.
@@ -58,7 +62,8 @@ export const roles: Resource<Role> = {
 }
 
 export function institutionsOf(world: World, userId: number) {
-  const ids = world.roles.where('userId', userId).map(({ institutionId }) => institutionId)
+  const active = world.roles.where('userId', userId).filter((role) => role.active)
+  const ids = active.map(({ institutionId }) => institutionId)
   return [...new Set(ids)].map((id) => world.institutions.get(id))
 }
 

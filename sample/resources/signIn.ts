@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { anyone, Refusal, reply, signedIn, textOf, type Resource, type Row, type World } from '../kit'
+import { isBlocked, isInvited } from '../standing'
 import { institutionsOf, type RoleName, type User } from './people'
 
 interface Session extends Row {
@@ -84,8 +85,8 @@ function findAccount(world: World, identifier: unknown, unknownStatus = 404): Re
     ({ email, login, cpf }) => text && (email === text || login === text || cpf === digits),
   )
   if (!account) throw new Refusal(unknownStatus, { detail: 'Não encontramos esta conta.' })
-  if (account.status === 'blocked') throw new Refusal(403, { detail: 'Esta conta está bloqueada.' })
-  if (account.status === 'pending') throw new Refusal(422, { detail: 'O convite ainda não foi aceito.' })
+  if (isBlocked(world, account)) throw new Refusal(403, { detail: 'Esta conta está bloqueada.' })
+  if (isInvited(account)) throw new Refusal(422, { detail: 'O convite ainda não foi aceito.' })
   return account
 }
 
@@ -183,10 +184,16 @@ anyone.post('auth/reset_password', ({ world, attributes, sendMail, pageAddress }
   sendMail({ to: user.email, subject: 'Recupere sua senha', link: pageAddress(alias, `/recovery/${token}`) })
 })
 
-/** Where the mail of an invitation leads. */
+/** Where the mail of an invitation leads: the same link each time, until it is used. */
+export function invitationFor(world: World, { id }: Row): string {
+  const invitation =
+    world.confirmations.where('userId', id).find(({ kind }) => kind === 'invitation') ??
+    world.confirmations.add({ userId: id, kind: 'invitation', token: randomUUID() })
+  return `/invite/${invitation.token}`
+}
+
 export function invite(world: World, email: string): string {
-  const [{ id }] = world.users.where('email', email)
-  return `/invite/${world.confirmations.add({ userId: id, kind: 'invitation', token: randomUUID() }).token}`
+  return invitationFor(world, world.users.where('email', email)[0])
 }
 
 function findConfirmation(world: World, token: unknown, kind?: Confirmation['kind']) {
@@ -210,10 +217,7 @@ anyone.post('auth/new_user_confirm', ({ world, attributes }) => {
   const confirmation = findConfirmation(world, attributes.confirmationToken, 'invitation')
   const name = readName(attributes.name)
   const password = readPassword(attributes)
-  const user = world.users.update(
-    { id: confirmation.userId },
-    { name, password, status: 'active', confirmedAt: new Date() },
-  )
+  const user = world.users.update({ id: confirmation.userId }, { name, password, confirmedAt: new Date() })
   if (institutionsOf(world, user.id).some(({ handsOff }) => handsOff)) {
     return { sso_token: startHandOff(world, user, true, confirmation), email: user.email }
   }

@@ -10,7 +10,7 @@ export interface TickedGroup {
   indeterminate?: boolean
 }
 
-interface Tick {
+export interface Tick {
   path: number[]
   on: boolean
   /** It was so before anybody ticked here. */

@@ -1,0 +1,115 @@
+import { administrators, Refusal, textOf, type Row, type World } from '../kit'
+import { isInvited } from '../standing'
+import { addAccount } from './accounts'
+import type { Institution } from './institutions'
+import type { RoleName, User } from './people'
+import { invitationFor, readEmail } from './signIn'
+
+// What administrators do to the people of their institution. All of it reads and writes plain JSON.
+
+const assignable: RoleName[] = ['admin', 'editor', 'viewer']
+
+function readRole(value: unknown): RoleName {
+  const role = assignable.find((name) => name === value)
+  if (!role) throw new Refusal(422, {}, { error: 'Escolha uma permissão de acesso.' })
+  return role
+}
+
+const rolesHere = (world: World, institution: Row, user: Row) =>
+  world.roles.where('userId', user.id).filter(({ institutionId }) => institutionId === institution.id)
+
+function findPerson(world: World, institution: Row, id: number | string): Readonly<User> {
+  const user = world.users.get(id)
+  if (!rolesHere(world, institution, user).length) throw new Refusal(404)
+  return user
+}
+
+administrators.put('users/:user', ({ world, institution, params, attributes }) => {
+  const user = findPerson(world, institution, params.user)
+  for (const role of rolesHere(world, institution, user)) {
+    world.roles.update(role, { active: attributes.blocked !== true })
+  }
+})
+
+administrators.delete('users/destroy', ({ world, institution, query }) => {
+  const ids = (query.get('users') ?? '').split(',')
+  const people = ids.map((id) => findPerson(world, institution, id))
+  const isHere = ({ cycleId }: { cycleId: number }) =>
+    world.cycles.get(cycleId).institutionId === institution.id
+  const busy = people.filter(({ id }) => world.growthProcesses.where('userId', id).some(isHere))
+  if (busy.length) {
+    throw new Refusal(422, { code: 'user_in_active_cycle', meta: { users: busy.map(({ name }) => name) } })
+  }
+  for (const user of people) remove(world, institution, user)
+})
+
+/** Whoever belongs to other institutions works on there. */
+function remove(world: World, institution: Row, user: Readonly<User>) {
+  for (const role of rolesHere(world, institution, user)) world.roles.remove(role)
+  for (const member of world.teamMembers.where('userId', user.id)) {
+    if (world.groups.get(member.groupId).institutionId === institution.id) world.teamMembers.remove(member)
+  }
+  if (!world.roles.where('userId', user.id).length) world.users.remove(user)
+}
+
+administrators.post('users/assign_role', ({ world, institution, body }) => {
+  const { users, role_name } = body as { users: (number | string)[]; role_name: string }
+  const name = readRole(role_name)
+  for (const id of users) {
+    const [role, ...others] = rolesHere(world, institution, findPerson(world, institution, id))
+    world.roles.update(role, { name })
+    others.forEach((other) => world.roles.remove(other))
+  }
+})
+
+const readAddresses = (body: unknown) =>
+  ((body as { users?: unknown[] }).users ?? []).map((address) => textOf(address).toLowerCase())
+
+function findHere(world: World, institution: Row, address: string) {
+  const [user] = world.users.where('email', address)
+  return user && rolesHere(world, institution, user).length ? user : undefined
+}
+
+administrators.post('users/check_existence', ({ world, institution, body }) => ({
+  existing_users: readAddresses(body).filter((address) => findHere(world, institution, address)),
+}))
+
+/** Who has an account elsewhere gets the role at once; all others get a mail. */
+administrators.post('users', (call) => {
+  const { world, institution, body } = call
+  const role = readRole((body as { role?: string }).role)
+  const users = readAddresses(body).map((address) => {
+    if (findHere(world, institution, address)) return null
+    const [known] = world.users.where('email', address)
+    if (known) {
+      world.roles.add({ userId: known.id, institutionId: institution.id, name: role, active: true })
+      return { id: known.id, email: address }
+    }
+    const email = readEmail(world, address)
+    const invited = { password: null, confirmedAt: null }
+    const user = addAccount(world, email, null, { [institution.id]: role }, invited)
+    sendInvitation(call, user)
+    return { id: user.id, email }
+  })
+  return { users }
+})
+
+type Sending = Parameters<Parameters<typeof administrators.get>[1]>[0]
+
+function linkFor({ world, institution, pageAddress }: Sending, user: Readonly<User>): string {
+  if (!isInvited(user)) throw new Refusal(422)
+  return pageAddress((institution as Institution).subdomainAlias, invitationFor(world, user))
+}
+
+function sendInvitation(call: Sending, user: Readonly<User>) {
+  const subject = `Convite para participar: ${call.institution.name}`
+  call.sendMail({ to: user.email!, subject, link: linkFor(call, user) })
+}
+
+administrators.get('users/:user/mail_confirm_token', (call) => {
+  sendInvitation(call, findPerson(call.world, call.institution, call.params.user))
+})
+
+administrators.get('users/:user/confirmation_link', (call) => ({
+  link: linkFor(call, findPerson(call.world, call.institution, call.params.user)),
+}))

@@ -1,0 +1,280 @@
+import { markGroups, type Tick, type TickedGroup } from '../../src/domain/groupTicks'
+import {
+  administrators,
+  members,
+  Refusal,
+  reply,
+  seed,
+  textOf,
+  type Resource,
+  type Row,
+  type World,
+} from '../kit'
+import { HORIZONTE } from './institutions'
+
+/** A team holds people, any other group holds groups and teams. */
+export interface Group extends Row {
+  institutionId: number
+  isTeam: boolean
+  name: string
+  parentId: number | null
+  active: boolean
+  readOnly: boolean
+  createdAt: Date
+  updatedAt: Date
+}
+
+interface Member extends Row {
+  groupId: number
+  userId: number
+}
+
+/** Who takes part in a cycle: a group with all below it, but for those that were taken out. */
+interface CycleGroup extends Row {
+  cycleId: number
+  groupId: number
+  role: 'mentored' | 'mentor' | 'manager'
+  isIn: boolean
+}
+
+function pathOf(world: World, group: Readonly<Group>): Readonly<Group>[] {
+  const parent = world.groups.find(group.parentId)
+  return parent ? [...pathOf(world, parent), group] : [group]
+}
+
+/** Somebody in two teams counts in both. */
+function countPeople(world: World, group: Readonly<Group>): number {
+  if (group.isTeam) return world.teamMembers.where('groupId', group.id).length
+  return world.groups.where('parentId', group.id).reduce((sum, child) => sum + countPeople(world, child), 0)
+}
+
+const fullName = (world: World, group: Readonly<Group>) =>
+  pathOf(world, group)
+    .map(({ name }) => name)
+    .join(' / ')
+
+export const groups: Resource<Group> = {
+  type: ({ isTeam }) => (isTeam ? 'team_groups' : 'node_groups'),
+  attributes: ['name', 'parentId', 'active', 'readOnly', 'createdAt', 'updatedAt'],
+  computed: {
+    ancestry: (group, { world }) =>
+      pathOf(world, group)
+        .slice(0, -1)
+        .map(({ id }) => id)
+        .join('/') || null,
+  },
+  hidden: {
+    type: ({ isTeam }) => (isTeam ? 'TeamGroup' : 'NodeGroup'),
+    viewersCount: (group, { world }) => countPeople(world, group),
+    fullName: (group, { world }) => fullName(world, group),
+  },
+  relations: {
+    users: {
+      many: 'users',
+      of: ({ id }, { world }) =>
+        world.teamMembers.where('groupId', id).map(({ userId }) => world.users.get(userId)),
+    },
+  },
+  meta: {
+    viewersCount: (group, { world }) => countPeople(world, group),
+    childrenCount: ({ id }, { world }) => world.groups.where('parentId', id).length,
+    path: (group, { world }) => fullName(world, group),
+  },
+}
+export const teamMembers: Resource<Member> = { attributes: [] }
+export const cyclesGroups: Resource<CycleGroup> = { attributes: [] }
+
+const groupsOf = (world: World, { id }: Row) => world.groups.where('institutionId', id)
+
+/** The children of a group, or those at the top. */
+const below = (world: World, institution: Row, parentId: number | null) =>
+  groupsOf(world, institution).filter((group) => group.parentId === parentId)
+
+const countAll = (world: World, institution: Row) =>
+  below(world, institution, null).reduce((sum, group) => sum + countPeople(world, group), 0)
+
+/** "Escola/Turma" looks at the names from the top down. */
+function searchFullNames(query: URLSearchParams) {
+  const pattern = query.get('filter[name][like]')
+  if (!pattern?.includes('/')) return
+  query.delete('filter[name][like]')
+  query.set('filter[full_name][like]', pattern)
+}
+
+members.get('groups', ({ world, institution, query }) => {
+  searchFullNames(query)
+  return reply('groups', groupsOf(world, institution), {
+    idsAs: 'allGroupIds',
+    meta: { viewersCount: countAll(world, institution) },
+  })
+})
+
+/** What was decided of a cycle's groups, as the app keeps its ticks. */
+export function ticksOf(world: World, cycleId: number, role: string): Map<number, Tick> {
+  const rows = world.cyclesGroups.where('cycleId', cycleId).filter((row) => row.role === role)
+  return new Map(
+    rows.map(({ groupId, isIn }) => {
+      const path = pathOf(world, world.groups.get(groupId)).map(({ id }) => id)
+      return [groupId, { path, on: isIn }]
+    }),
+  )
+}
+
+members.get('cycles/:cycle/:role/groups', ({ world, institution, params, query }) => {
+  const cycle = world.cycles.get(params.cycle, { institutionId: institution.id })
+  const build = (group: Readonly<Group>, above: number[]): TickedGroup => {
+    const path = [...above, group.id]
+    const children = below(world, institution, group.id).map((child) => build(child, path))
+    return { id: group.id, path, children }
+  }
+  const tree = below(world, institution, null).map((group) => build(group, []))
+  const marks = markGroups(ticksOf(world, cycle.id, params.role), tree)
+  searchFullNames(query)
+  return reply('groups', groupsOf(world, institution), {
+    idsAs: 'allGroupIds',
+    meta: { viewersCount: countAll(world, institution) },
+    rowMeta: ({ id }) => ({ selected: marks.get(id) === 'on', indeterminate: marks.get(id) === 'part' }),
+  })
+})
+
+const find = (world: World, { id }: Row, group: string) => world.groups.get(group, { institutionId: id })
+
+members.get('groups/:group', ({ world, institution, params }) =>
+  reply('groups', find(world, institution, params.group)),
+)
+
+administrators.post(
+  'groups',
+  ({ world, institution, attributes }) => {
+    const parent = attributes.parentId ? find(world, institution, String(attributes.parentId)) : undefined
+    if (parent?.isTeam) throw new Refusal(422, { code: 'invalid', attribute: 'parent_id' })
+    return reply(
+      'groups',
+      addGroup(world, institution.id, textOf(attributes.name), parent?.id ?? null, {
+        isTeam: attributes.type === 'team_groups',
+      }),
+    )
+  },
+  { takesRecords: true },
+)
+
+administrators.put(
+  'groups/:group',
+  ({ world, institution, params, attributes }) => {
+    const group = find(world, institution, params.group)
+    if (group.readOnly) throw new Refusal(403)
+    const name = textOf(attributes.name)
+    return reply('groups', world.groups.update(group, { name, updatedAt: new Date() }))
+  },
+  { takesRecords: true },
+)
+
+administrators.delete('groups/:group', ({ world, institution, params }) => {
+  const group = find(world, institution, params.group)
+  if (group.readOnly || world.groups.where('parentId', group.id).length) throw new Refusal(422)
+  for (const member of world.teamMembers.where('groupId', group.id)) world.teamMembers.remove(member)
+  for (const row of world.cyclesGroups.where('groupId', group.id)) world.cyclesGroups.remove(row)
+  world.groups.remove(group)
+})
+
+members.get('groups/:group/users', ({ world, institution, params }) => {
+  const { id } = find(world, institution, params.group)
+  return reply(
+    'users',
+    world.teamMembers.where('groupId', id).map(({ userId }) => world.users.get(userId)),
+  )
+})
+
+/** Who is in a team already stays in it once. */
+export function joinTeam(world: World, groupId: number, userId: number) {
+  const isIn = world.teamMembers.where('groupId', groupId).some((member) => member.userId === userId)
+  if (!isIn) world.teamMembers.add({ groupId, userId })
+}
+
+administrators.post('groups/:group/relationships/users', ({ world, institution, params, body }) => {
+  const { id, isTeam } = find(world, institution, params.group)
+  if (!isTeam) throw new Refusal(422)
+  for (const user of (body as { data: { id: string }[] }).data)
+    joinTeam(world, id, world.users.get(user.id).id)
+  return { meta: { total_count: world.teamMembers.where('groupId', id).length } }
+})
+
+administrators.delete('groups/:group/relationships/users', ({ world, institution, params, query }) => {
+  const { id } = find(world, institution, params.group)
+  const leaving = query.getAll('data[]').map((text) => Number(JSON.parse(text).id))
+  for (const member of world.teamMembers.where('groupId', id))
+    if (leaving.includes(member.userId)) world.teamMembers.remove(member)
+})
+
+const DAY = 24 * 60 * 60 * 1000
+
+function addGroup(
+  world: World,
+  institutionId: number,
+  name: string,
+  parentId: number | null,
+  fields: Partial<Group> = {},
+) {
+  const createdAt = new Date()
+  return world.groups.add({
+    institutionId,
+    isTeam: false,
+    name,
+    parentId,
+    active: true,
+    readOnly: false,
+    createdAt,
+    updatedAt: createdAt,
+    ...fields,
+  })
+}
+
+const units =
+  'Afogados,Água Fria,Boa Viagem,Boa Vista,Casa Amarela,Caxangá,Cordeiro,Derby,Dois Irmãos,Encruzilhada,Espinheiro,Graças,Ibura,Imbiribeira,Madalena,Monteiro,Parnamirim,Pina,Torre,Várzea'
+
+seed((world) => {
+  const updatedAt = new Date(Date.now() - 20 * DAY)
+  const add = (name: string, parentId: number | null = null, fields: Partial<Group> = {}) =>
+    addGroup(world, HORIZONTE, name, parentId, { createdAt: updatedAt, updatedAt, ...fields }).id
+  const addTeam = (name: string, parentId: number | null, people: string[], fields: Partial<Group> = {}) => {
+    const id = add(name, parentId, { isTeam: true, ...fields })
+    for (const login of people) {
+      const [user] = world.users.where('email', `${login}@escola.example`)
+      joinTeam(world, id, user.id)
+    }
+    return id
+  }
+
+  const fundamental = add('Ensino Fundamental')
+  const literacy = add('Alfabetização', add('Anos iniciais', fundamental))
+  addTeam('Turma da manhã', literacy, [
+    'professor',
+    'aline.cardoso',
+    'adriana.lopes',
+    'bruna.camargo',
+    'camila.rezende',
+    'caio.rocha',
+    'davi.leal',
+    'elisa.marques',
+    'felipe.azevedo',
+    'gabriela.moura',
+    'heitor.valenca',
+    'iara.potiguara',
+  ])
+  addTeam('Turma da tarde', literacy, ['jessica.brito'])
+  addTeam('Turma da noite', literacy, [])
+  addTeam('Turma de apoio', literacy, ['larissa.coutinho', 'leandro.bastos'])
+  add('Anos finais', fundamental)
+
+  const workshops = add('Oficinas')
+  for (let number = 1; number <= 25; number++) {
+    addTeam(`Oficina ${number}`, workshops, number % 5 ? [] : ['murilo.antunes'])
+  }
+
+  addTeam('Turma única', null, ['professor'])
+  addTeam('Mentoria', null, ['mentora'])
+  addTeam('Coordenação', null, ['gestora'])
+  addTeam('Conselho escolar', null, ['renata.guimaraes', 'sergio.tanaka'], { readOnly: true })
+  add('Turmas de 2024', null, { active: false })
+  for (const unit of units.split(',')) add(`Unidade ${unit}`)
+})
