@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { cycleFaults, inviteFaults, readCycleToken, takenField } from './joining'
+import { cycleFaults, inviteFaults, mayHaveJoined, readCycleToken, takenField } from './joining'
 
 test.each([
   ['Ana', 'segredo', 'segredo', []],
@@ -59,4 +59,14 @@ test.each([
   ['invalid', '/data/attributes/email', undefined],
 ])('%s at %s', (code, pointer, field) => {
   expect(takenField([{ code: 'other' }, { code, source: { pointer } }])).toBe(field)
+})
+
+test.each([
+  [undefined, true],
+  [500, true],
+  [504, true],
+  [429, false],
+  [422, false],
+])('after a sign-up that ended with %s the account may be there: %s', (status, mayBeThere) => {
+  expect(mayHaveJoined({ status })).toBe(mayBeThere)
 })

@@ -8,6 +8,10 @@ export type Faults = Record<string, string | undefined>
 export const accountMayExist =
   'Sua conta pode já ter sido criada na tentativa anterior. Entre com a senha que você escolheu.'
 
+/** Whether a sign-up that failed may have made the account. Who is told to wait was not listened to. */
+export const mayHaveJoined = ({ status }: { status?: number }): boolean =>
+  status === undefined || status >= 500
+
 type Typed<Field extends string> = Readonly<Record<Field, string>>
 
 const isShort = (password: string) => password !== '' && password.length < MIN_PASSWORD_LENGTH

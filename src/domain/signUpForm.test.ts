@@ -23,10 +23,12 @@ test.each<[FormField['kind'], string | null, boolean]>([
   ['tel', '(81) 3333-448', false],
   ['tel', '(81) 3333-4480', true],
   ['tel', '(81) 98765-4321', true],
+  ['tel', '(55) 81987-654321', false],
   ['password', '12345', false],
   ['password', '123456', true],
   ['radio', null, false],
   ['select', 'PE', true],
+  ['select', 'Rede municipal, '.repeat(5), true],
 ])('a %s field with %s: %s', (kind, answer, isValid) => {
   expect(isAnswered(field(kind), { [kind]: answer })).toBe(isValid)
 })

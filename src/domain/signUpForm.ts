@@ -46,11 +46,14 @@ export type Answers = Record<string, Answer>
 export type SentAnswers = Record<string, string | number | null>
 
 const PASSWORD_LENGTH = 6
-const phone = /\(\d{2}\) \d{4,5}-\d{4}/
+const phone = /\(\d{2}\) \d{4,5}-\d{4}$/
 
-/** Eleven digits are a mobile, ten a landline. Which one it is shows when the field is left. */
+/**
+ * Eleven digits are a mobile, ten a landline. Which one it is shows when the field is left. There is room for more: a
+ * number that was pasted with its country would be another one without its end.
+ */
 export const phoneMask = (typed: string, isLeft: boolean) =>
-  isLeft && typed.replace(/\D/g, '').length === 10 ? '(##) ####-####' : '(##) #####-####'
+  isLeft && typed.replace(/\D/g, '').length === 10 ? '(##) ####-####' : '(##) #####-########'
 
 const choices = (...texts: string[]): Option[] => texts.map((text) => ({ label: text, value: text }))
 
@@ -143,8 +146,9 @@ export function isInputHidden({ hidden }: FormField, answers: Answers): boolean 
 export const maxLengthOf = ({ kind, maxLength }: FormField): number =>
   maxLength ?? (kind === 'password' ? 12 : 60)
 
+/** What was chosen is as long as its list has it. */
 export const isTooLong = (field: FormField, answer: Answer): boolean =>
-  typeof answer === 'string' && answer.length > maxLengthOf(field)
+  !['radio', 'select'].includes(field.kind) && String(answer ?? '').length > maxLengthOf(field)
 
 /** Whether the form can be sent as far as this field goes. Nobody can mend a field that isn't shown. */
 export function isAnswered(field: FormField, answers: Answers): boolean {

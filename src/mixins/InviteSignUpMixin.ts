@@ -1,6 +1,6 @@
 import { defineComponent } from 'vue'
 import type LoginSync from '@/components/LoginSync/index.vue'
-import { accountMayExist, inviteFaults, type Faults, type InviteForm } from '@/domain/joining'
+import { accountMayExist, inviteFaults, mayHaveJoined, type Faults, type InviteForm } from '@/domain/joining'
 import { MIN_PASSWORD_LENGTH } from '@/domain/signIn'
 import { latest } from '@/helpers/latest'
 import { isOutage, type HttpResult } from '@/services/http'
@@ -84,7 +84,7 @@ export default defineComponent({
         }
         await navigation.arrive()
       } catch (failure) {
-        this.isUnanswered ||= isOutage(failure as HttpResult)
+        this.isUnanswered ||= mayHaveJoined(failure as HttpResult)
         // It may have served in the meantime: elsewhere, or in a try whose answer was lost.
         if (isOutage(failure as HttpResult) || (await this.checkToken())) {
           await this.tellFailure({ message: 'Não foi possível completar o cadastro.', failure })

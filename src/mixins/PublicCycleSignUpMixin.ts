@@ -2,6 +2,7 @@ import { defineComponent } from 'vue'
 import {
   accountMayExist,
   cycleFaults,
+  mayHaveJoined,
   readCycleToken,
   takenField,
   type CycleForm,
@@ -22,7 +23,9 @@ import SignUpMixin from './SignUpMixin'
 const emptyForm = (): CycleForm => ({ name: '', email: '', cpf: '', password: '', group: '' })
 
 /** What was typed, for whoever looks at the sign-in page and comes back. It goes once somebody has signed in. */
-let draft: { token: string; form: Record<string, string>; touched: Record<string, boolean> } | undefined
+let draft:
+  | { token: string; form: Record<string, string>; touched: Record<string, boolean>; unanswered?: string }
+  | undefined
 
 /** Signs somebody up for the public cycle that the link's token names. */
 export default defineComponent({
@@ -81,8 +84,13 @@ export default defineComponent({
   },
   beforeUnmount() {
     if (this.isLoggedIn) return
-    const { token, form, touched } = this
-    draft = { token, form: { ...form, password: '' }, touched: { ...touched, password: false } }
+    const { token, form, touched, unanswered } = this
+    draft = {
+      token,
+      form: { ...form, password: '' },
+      touched: { ...touched, password: false },
+      unanswered,
+    }
     const { $store } = this
     const stop = $store.subscribe(() => {
       if (!$store.getters.isLoggedIn) return
@@ -150,7 +158,7 @@ export default defineComponent({
         await navigation.arrive()
       } catch (failure) {
         this.fieldTaken = takenField((failure as HttpResult).data?.errors)
-        if (isOutage(failure as HttpResult)) this.unanswered = email
+        if (mayHaveJoined(failure as HttpResult)) this.unanswered = email
         else if (this.fieldTaken && this.unanswered === email) {
           this.fieldTaken = 'email'
           navigation.go(this.redirectLink)

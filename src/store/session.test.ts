@@ -217,6 +217,22 @@ describe('starting again', () => {
     await vi.waitFor(() => expect(getters.getAlerts[0].html).toMatch(/^Carregando dados locais/))
   })
 
+  test('without the server knows that the address was confirmed, in a start like that, too', async () => {
+    const startAlone = () => {
+      restart()
+      sample.next({ path: '/user' }, { drop: true })
+      return dispatch('initializeSession')
+    }
+    await signIn('expirada')
+    await startAlone()
+    expect(getters.getUser.numericConfirmationStatus).toBe('expired')
+    await dispatch('resendCode', settings.DALQUIN_INSTITUTION_ID)
+    await dispatch('checkCode', sample.mails[0].subject.slice(0, 6))
+    await startAlone()
+    expect(getters.getUser.numericConfirmationStatus).toBeNull()
+    expect(JSON.stringify(signInAnswers.get(getters.getUser.id!))).not.toContain(tokenCookie.get())
+  })
+
   test('opens nothing once the user has signed out', async () => {
     await signIn('professor')
     restart()
