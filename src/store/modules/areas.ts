@@ -1,8 +1,11 @@
 import type { AreaModule } from '../typing'
 import form from './form'
 import genericResources from './genericResources'
+import groups from './groups'
+import groupSelection from './groupSelection'
 import messages from './messages'
 import scales from './scales'
+import settingsGroups from './settingsGroups'
 import smallFilesUpload from './smallFilesUpload'
 import sync from './sync'
 
@@ -10,8 +13,11 @@ import sync from './sync'
 export const areaModules = {
   form,
   genericResources,
+  groups,
+  groupSelection,
   messages,
   scales,
+  settingsGroups,
   smallFilesUpload,
   sync,
 } satisfies Record<string, AreaModule>

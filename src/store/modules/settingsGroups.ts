@@ -1,0 +1,193 @@
+import {
+  addChildren,
+  addPeople,
+  idPath,
+  insertGroups,
+  placeBelow,
+  removeGroup,
+  type GroupRecord,
+  type Groups,
+} from '@/domain/groups'
+import { path } from '@/helpers/path'
+import { apiClient } from '@/services/clients'
+import type { ApiDocument, ApiResource, HttpResult, Query } from '@/services/http'
+import { normalizeDocument } from '@/services/jsonApi'
+import { send } from '../send'
+import type { RootContext } from '../typing'
+
+/** What has come of the children of one group, page by page. */
+interface Pages {
+  /** The names under which they came: the server counts its pages by them. */
+  names: Record<string, string | null>
+  hasMore: boolean
+}
+
+interface State {
+  /** Those that have been loaded, by their ids. */
+  groups: Groups
+  /** By the `ancestry` of the children; the top is ''. */
+  pages: Record<string, Pages>
+  /** The people of the whole institution. */
+  viewersCountRootGroup: number
+  /** Rises when the tree is emptied: what was asked for before is no longer wanted. */
+  life: number
+}
+
+type Context = RootContext<State>
+
+type GroupPage = HttpResult & { data: ApiDocument; records: GroupRecord[] }
+
+/** A new group: without a parent it stands at the top. */
+export interface NewGroup {
+  type: 'node_groups' | 'team_groups'
+  name: string
+  parent_id: number | string | null
+}
+
+const PAGE_SIZE = 20
+const fields = 'name,ancestry,active,updated_at,read_only'
+
+/** In the server's order. */
+function readGroups(document: ApiDocument): GroupRecord[] {
+  const { nodeGroups = {}, teamGroups = {} } = normalizeDocument(document)
+  return [document.data ?? []].flat().map(({ id }: ApiResource) => {
+    const { type, attributes, meta } = nodeGroups[id] ?? teamGroups[id]
+    return { ...attributes, ...meta, id, type } as unknown as GroupRecord
+  })
+}
+
+const asTicked = (group: GroupRecord) => ({
+  id: Number(group.id),
+  path: idPath(group),
+  children: [],
+  selected: group.selected,
+  indeterminate: group.indeterminate,
+})
+
+/** The groups and teams of the institution, as far as they have been loaded. */
+export default {
+  belongsTo: 'institution' as const,
+
+  state: (): State => ({ groups: {}, pages: {}, viewersCountRootGroup: 0, life: 0 }),
+
+  getters: {
+    getGroups: (state: State): Groups => state.groups,
+    getGroupPages: (state: State): State['pages'] => state.pages,
+    getViewersCountRootGroup: (state: State): number => state.viewersCountRootGroup,
+  },
+
+  mutations: {
+    setGroups: (state: State, groups: Groups) => void (state.groups = groups),
+    cleanGroups: (state: State) => void Object.assign(state, { groups: {}, pages: {}, life: state.life + 1 }),
+    setViewersCountRootGroup: (state: State, count: number) => void (state.viewersCountRootGroup = count),
+    addGroupPage(
+      state: State,
+      { place, groups, hasMore }: { place: string; groups: GroupRecord[]; hasMore: boolean },
+    ) {
+      const names = Object.fromEntries(groups.map(({ id, name }) => [id, name]))
+      state.pages[place] = { names: { ...state.pages[place]?.names, ...names }, hasMore }
+      state.groups = insertGroups(state.groups, groups)
+    },
+    /** In a team that people have joined or left: they count in all groups above it. */
+    countPeople(state: State, { group, count }: { group: GroupRecord; count: number }) {
+      state.groups = addPeople(state.groups, group, count)
+      state.viewersCountRootGroup += count
+    },
+  },
+
+  actions: {
+    /** A page of any list of groups; they bring their ticks along. */
+    async requestGroups(
+      { state, commit }: Context,
+      { params, endPointPath }: { params: Query; endPointPath?: string },
+    ): Promise<GroupPage> {
+      const { life } = state
+      const result = await send(apiClient.get(endPointPath ?? 'groups', params))
+      if (state.life !== life) throw { ...result, ok: false, problem: 'CANCEL_ERROR' } satisfies HttpResult
+      const records = readGroups(result.data)
+      commit('setViewersCountRootGroup', Number(result.data.meta?.viewers_count ?? 0))
+      commit('takeUpGroups', records.map(asTicked))
+      return { ...result, records }
+    },
+
+    /**
+     * The next page of what stands below a group, or at the top. It is counted by what came before and is still there
+     * under the same name: after a removal or a new name the pages of the server begin elsewhere.
+     */
+    async requestChildren(
+      { state, commit, dispatch }: Context,
+      { parent, endPointPath }: { parent?: GroupRecord; endPointPath?: string } = {},
+    ): Promise<GroupPage> {
+      const place = parent ? placeBelow(parent) : ''
+      const came = Object.entries(state.pages[place]?.names ?? {})
+      const standing = came.filter(([id, name]) => state.groups[id]?.name === name).length
+      const result = await dispatch('requestGroups', {
+        endPointPath,
+        params: {
+          sort: 'name',
+          'page[number]': Math.floor(standing / PAGE_SIZE) + 1,
+          'page[size]': PAGE_SIZE,
+          ...(place ? { 'filter[ancestry][eq]': place } : { 'filter[ancestry][isnull]': '' }),
+          'fields[team_groups]': fields,
+          'fields[node_groups]': fields,
+        },
+      })
+      commit('addGroupPage', { place, groups: result.records, hasMore: Boolean(result.data.links?.next) })
+      return result
+    },
+
+    async requestGroup({ state, commit }: Context, id: number | string): Promise<GroupRecord> {
+      const { data } = await send(apiClient.get(path`groups/${id}`))
+      const [group] = readGroups(data)
+      if (state.groups[group.id]) commit('setGroups', insertGroups(state.groups, [group]))
+      return group
+    },
+
+    async addGroup({ state, commit }: Context, attributes: NewGroup): Promise<GroupRecord> {
+      const { data } = await send(apiClient.post('groups', { data: { type: attributes.type, attributes } }))
+      const [group] = readGroups(data)
+      commit('setGroups', addChildren(insertGroups(state.groups, [group]), group, 1))
+      return group
+    },
+
+    async editGroup(
+      { state, commit }: Context,
+      { id, type, name }: Pick<NewGroup, 'type' | 'name'> & { id: string },
+    ): Promise<GroupRecord> {
+      const data = { type, attributes: { type, id, name } }
+      const result = await send(apiClient.put(path`groups/${id}`, { data }))
+      const [group] = readGroups(result.data)
+      if (state.groups[id]) commit('setGroups', insertGroups(state.groups, [group]))
+      return group
+    },
+
+    async deleteGroup({ state, commit }: Context, group: GroupRecord): Promise<HttpResult> {
+      const result = await send(apiClient.delete(path`groups/${group.id}`))
+      commit('setViewersCountRootGroup', state.viewersCountRootGroup - group.viewersCount)
+      if (state.groups[group.id]) commit('setGroups', removeGroup(state.groups, state.groups[group.id]))
+      return result
+    },
+
+    /** Resolves with how many people the team has now. */
+    async addUsersToGroup(
+      { commit }: Context,
+      { group, users }: { group: GroupRecord; users: readonly { id: number | string }[] },
+    ): Promise<number> {
+      const data = users.map(({ id }) => ({ type: 'users', id: String(id) }))
+      const result = await send(apiClient.post(path`groups/${group.id}/relationships/users`, { data }))
+      const total = result.data.meta!.total_count!
+      commit('countPeople', { group, count: total - group.viewersCount })
+      return total
+    },
+
+    async deleteUsersToGroup(
+      { commit }: Context,
+      { group, userIds }: { group: GroupRecord; userIds: readonly (number | string)[] },
+    ): Promise<HttpResult> {
+      const data = userIds.map((id) => JSON.stringify({ type: 'users', id: String(id) }))
+      const result = await send(apiClient.delete(path`groups/${group.id}/relationships/users`, { data }))
+      commit('countPeople', { group, count: -userIds.length })
+      return result
+    },
+  },
+}
