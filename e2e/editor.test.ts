@@ -103,3 +103,57 @@ test('the cells of a stored table are edited in place', async ({ page }) => {
     '<tr><th colspan="2">Notas</th></tr><tr><td>Ana</td><td>9,8</td></tr>',
   )
 })
+
+test('a text keeps its picture, its video and its table through each tool', async ({ page }) => {
+  await page.route('https://escola.example/**', (route) => route.fulfill({ body: '' }))
+  await page.goto('/#/Editor')
+  const old = page.getByRole('region', { name: 'Texto guardado' })
+  const text = field(page, 'Guardado')
+  const changed = page.getByRole('status', { name: 'Alterado' })
+  const button = (name: string) => old.getByRole('button', { name, exact: true })
+  const insertVideo = async () => {
+    await button('Vídeo').click()
+    await page.getByLabel('Endereço do vídeo').fill('escola.example/aula')
+    await page.keyboard.press('Enter')
+  }
+  await text.getByText('Fim').click()
+  await pickPicture(page, button('Imagem'))
+  await expect(changed).toContainText('<img')
+  await insertVideo()
+  await expect(changed).toContainText('<iframe')
+
+  const menus: Record<string, () => Promise<void>> = {
+    'Cor do texto': () => page.getByRole('button', { name: 'Azul', exact: true }).click(),
+    'Cor de fundo': () => page.getByRole('button', { name: 'Verde', exact: true }).click(),
+    Emoji: () => page.getByRole('button', { name: 'foguete' }).click(),
+    Link: async () => {
+      await page.getByLabel('Endereço do link').fill('escola.example/mapa')
+      await page.keyboard.press('Enter')
+    },
+  }
+  const toolbar = old.getByRole('toolbar')
+  const names = await toolbar
+    .getByRole('button')
+    .evaluateAll((buttons) => buttons.map((tool) => tool.getAttribute('aria-label')!))
+  const uses: [string, () => Promise<unknown>][] = [
+    ['Tamanho do texto', () => toolbar.getByLabel('Tamanho do texto').selectOption('Grande')],
+    ['Título', () => toolbar.getByLabel('Título').selectOption('Título 3')],
+    ...names.map((name): [string, () => Promise<unknown>] => [
+      name,
+      async () => {
+        if (name === 'Imagem') return pickPicture(page, button(name))
+        if (name === 'Vídeo') return insertVideo()
+        await button(name).click()
+        await menus[name]?.()
+      },
+    ]),
+  ]
+  for (const [name, use] of uses) {
+    const before = await changed.innerText()
+    await text.press('ControlOrMeta+a')
+    await use()
+    await expect(changed, name).not.toHaveText(before)
+    for (const kept of [/<img [^>]*src="http/, /<iframe [^>]*escola\.example\/aula/, /<th colspan="2">Notas/])
+      await expect(changed, name).toHaveText(kept)
+  }
+})

@@ -74,7 +74,38 @@ test.each([
   expect(editor.emitted('changeText')!.at(-1)).toEqual([html])
 })
 
-test('an editor that goes while a picture is on its way tells its page', async () => {
+test.each([
+  ['Limpar formatação', 1, 1, '<p>a<img class="ql-img" src="/1.png" width="200">b</p><pre>c</pre>'],
+  ['Limpar formatação', 2, 0, '<p>a<img class="ql-img" src="/1.png" width="200">b</p><pre>c</pre>'],
+  ['Código', 0, 5, '<p>a<img class="ql-img" src="/1.png" width="200">b</p><pre>c</pre>'],
+])('"%s" from %i on, over %i, leaves a picture as it is', async (label, index, length, html) => {
+  const { editor, quill } = open(html)
+  await nextTick()
+  quill.setSelection(index, length)
+  await editor.get(`[aria-label="${label}"]`).trigger('click')
+  await nextTick()
+  await nextTick()
+  expect(editor.props('value')).toBe(html)
+})
+
+test('a picture that comes into code makes its line plain text', () => {
+  const { editor, quill } = open('<pre>a\nb</pre><p><img class="ql-img" src="/1.png">c</p>')
+  quill.deleteText(3, 1, 'user')
+  quill.insertEmbed(1, 'image', '/2.png', 'user')
+  expect(editor.emitted('changeText')!.at(-1)).toEqual([
+    '<p>a<img class="ql-img" src="/2.png"></p><p>b<img class="ql-img" src="/1.png">c</p>',
+  ])
+})
+
+test('a tool that waits for the next letter leaves no mark in the text', () => {
+  const { editor, quill } = open('<p>ab</p>')
+  quill.setSelection(1)
+  quill.format('bold', true, 'user')
+  quill.format('blockquote', true, 'user')
+  expect(String(editor.emitted('changeText')!.at(-1))).not.toContain('ql-cursor')
+})
+
+test('a page hears of the end of each upload, though the editor goes meanwhile', async () => {
   const heard: string[] = []
   const editor = mount(Editor, {
     attachTo: document.body,
@@ -85,12 +116,15 @@ test('an editor that goes while a picture is on its way tells its page', async (
     },
   })
   const picture = new File(['a'], 'a.png', { type: 'image/png' })
-  editor.vm.quill!.uploader.upload({ index: 0, length: 0 }, [picture, picture])
-  expect(heard).toEqual(['begins'])
+  const drop = (...pictures: File[]) => editor.vm.quill!.uploader.upload({ index: 0, length: 0 }, pictures)
+  drop(picture, picture)
+  drop(picture)
+  await vi.waitFor(() => expect(heard).toEqual(['begins', 'ends', 'begins', 'ends']))
+  drop(picture, picture)
   editor.unmount()
   await vi.waitFor(() => expect(requestsRunning.value).toBe(0))
   await nextTick()
-  expect(heard).toEqual(['begins', 'ends'])
+  expect(heard.slice(4)).toEqual(['begins', 'ends'])
 })
 
 test('a text that was emptied is empty', () => {

@@ -45,6 +45,14 @@ class VideoFrame extends Video {
   }
 }
 
+/** Code is text alone, and drops whatever else comes into its lines. One with a picture goes back to plain text. */
+class CodeLine extends CodeBlock {
+  enforceAllowedChildren() {
+    if (this.domNode.querySelector('img')) this.format(CodeLine.blotName, false)
+    else super.enforceAllowedChildren()
+  }
+}
+
 /** Stands where a picture will be, until it has arrived. */
 class ComingPicture extends Embed {
   static blotName = 'coming'
@@ -138,7 +146,7 @@ Quill.register(
     'formats/blockquote': Blockquote,
     'formats/bold': Bold,
     'formats/code': Code,
-    'formats/code-block': CodeBlock,
+    'formats/code-block': CodeLine,
     'formats/color': ColorStyle,
     'formats/coming': ComingPicture,
     'formats/direction': DirectionClass,

@@ -5,7 +5,7 @@ const inert = document.implementation.createHTMLDocument()
 /** What the control shows, as the plain markup that is stored. */
 export function toStored(root: HTMLElement): string {
   const text = inert.importNode(root, true)
-  for (const part of text.querySelectorAll('.ql-ui, .ql-coming')) part.remove()
+  for (const part of text.querySelectorAll('.ql-ui, .ql-coming, .ql-cursor')) part.remove()
   for (const list of text.querySelectorAll('ol')) nest(list)
   for (const code of text.querySelectorAll('.ql-code-block-container')) {
     const lines = Array.from(code.children, (line) => line.textContent)
