@@ -49,7 +49,7 @@ export default defineComponent({
     }
   },
   computed: {
-    ...mapGetters(['getCustomFeatures', 'isLoggedIn']),
+    ...mapGetters(['getCustomFeatures', 'getUser', 'isLoggedIn']),
     faults(): Faults {
       return cycleFaults(this.form as CycleForm)
     },
@@ -75,6 +75,10 @@ export default defineComponent({
   watch: {
     'form.password'() {
       this.touched.password = true
+    },
+    /** Whoever typed here has been signed out. */
+    'getUser.id'(id: number | null) {
+      if (id === null) Object.assign(this, { form: emptyForm(), touched: {} })
     },
   },
   created() {

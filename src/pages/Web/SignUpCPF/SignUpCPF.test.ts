@@ -38,7 +38,7 @@ test('an outage closes no cycle, and its groups can be asked for again', async (
   await vi.waitFor(() => expect(page.text()).not.toContain('Não foi possível carregar os grupos.'))
 })
 
-test('what was typed waits for whoever comes back, until somebody signs in', async () => {
+test('what was typed waits for whoever comes back, without the password, until somebody signs in or out', async () => {
   const type = async () => {
     const { page, shows } = open(publicToken())
     await shows('Vamos começar')
@@ -46,13 +46,18 @@ test('what was typed waits for whoever comes back, until somebody signs in', asy
   }
   const first = await type()
   await first.get('input').setValue('Ana Souza')
+  await first.get('[name=password]').setValue('segredo1')
   first.unmount()
   const second = await type()
-  expect(second.get('input').element.value).toBe('Ana Souza')
+  expect(second.findAll('input').map(({ element }) => element.value)).toEqual(['Ana Souza', '', '', '', ''])
   second.unmount()
 
   const payload = { identifier: 'professor@escola.example', password: 'aprender123' }
   await dispatch('loginUser', { payload, recaptchaToken: '' })
-  await dispatch('logoutUser')
-  expect((await type()).get('input').element.value).toBe('')
+  const third = await type()
+  expect(third.get('input').element.value).toBe('')
+  await third.get('input').setValue('Rafael Tavares')
+  // The server may end a session on any page.
+  await dispatch('endSession')
+  await vi.waitFor(() => expect(third.get('input').element.value).toBe(''))
 })
