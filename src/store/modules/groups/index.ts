@@ -45,9 +45,11 @@ export default {
   },
   mutations,
   actions: {
-    list: fetchInto(mutations, 'setNormalizedGroups', normalizeDocument, (params?: Query) => [
-      'groups',
-      params,
-    ]),
+    list: fetchInto<typeof mutations, 'setNormalizedGroups', [params?: Query]>(
+      mutations,
+      'setNormalizedGroups',
+      normalizeDocument,
+      (params) => ['groups', params],
+    ),
   },
 }

@@ -1,0 +1,43 @@
+import type { Page } from '@playwright/test'
+import { expect, kitTest as test } from './test'
+
+const act = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const box = (page: Page, name: string) => page.getByRole('checkbox', { name, exact: true })
+
+test('each line shows what the lists of ticked and unticked groups say', async ({ page, sample }) => {
+  const idOf = (name: string) => sample.world.groups.where('name', name)[0].id
+  const [first, ...others] = sample.world.groups.where('parentId', idOf('Oficinas'))
+  const chosen = page.getByRole('region', { name: 'Escolhidos' }).locator('output')
+  const removed = page.getByRole('region', { name: 'Retirados' }).locator('output')
+
+  await page.goto('/#/GroupPickers')
+  await act(page, 'Escolher').click()
+  await box(page, 'Oficinas').click()
+  await act(page, 'Abrir Oficinas').click()
+  await box(page, first.name).click()
+  await expect(box(page, others[0].name)).toBeChecked()
+  await expect(box(page, 'Oficinas')).toBeChecked({ indeterminate: true })
+  await act(page, 'Mostrar mais de Oficinas').click()
+  await expect(box(page, others.at(-1)!.name)).toBeChecked()
+  await expect(removed).toHaveText(String(first.id))
+
+  await act(page, 'Pesquisar').click()
+  await page.keyboard.type('turma')
+  await box(page, 'Turma única').click()
+  await expect(chosen).toHaveText(new RegExp(`\\b${idOf('Turma única')}$`))
+  await box(page, 'Selecionar esta página').click()
+  await page.getByRole('button', { name: /Selecionar todos os \d+ grupos/ }).click()
+  await expect(page.getByText('grupos da pesquisa estão selecionados.')).toBeVisible()
+  await act(page, 'Salvar').click()
+
+  await act(page, 'Escolher').click()
+  await expect(box(page, 'Turma única')).toBeChecked()
+  await expect(box(page, 'Oficinas')).toBeChecked({ indeterminate: true })
+  await expect(box(page, 'Coordenação')).not.toBeChecked()
+  for (const name of ['Ensino Fundamental', 'Anos iniciais', 'Alfabetização'])
+    await act(page, `Abrir ${name}`).click()
+  await expect(box(page, 'Turma de apoio')).toBeChecked()
+  await act(page, 'Abrir Oficinas').click()
+  await expect(box(page, first.name)).not.toBeChecked()
+  await expect(box(page, others[0].name)).toBeChecked()
+})
