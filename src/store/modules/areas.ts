@@ -5,6 +5,7 @@ import messages from './messages'
 import scales from './scales'
 import smallFilesUpload from './smallFilesUpload'
 import sync from './sync'
+import users from './users'
 
 /** The modules of everything behind the sign-in: they come with its first page, as one script. */
 export const areaModules = {
@@ -14,4 +15,5 @@ export const areaModules = {
   scales,
   smallFilesUpload,
   sync,
+  users,
 } satisfies Record<string, AreaModule>
