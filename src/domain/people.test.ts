@@ -31,7 +31,7 @@ test.each([
     0,
   ],
   ['Ana@escola.com, ana@escola.com', ['ana@escola.com'], '', 1],
-  ['VELHA@escola.com, Caio, bia@', [], 'Caio, bia@', 3],
+  ['VELHA@escola.com, Caio, bia@\ncaio@escola.com', ['caio@escola.com'], 'Caio, bia@', 3],
   [' , ', [], '', 0],
 ])('%j has the new addresses %j', (text, addresses, rest, refused) => {
   expect(readAddresses(text, ['velha@escola.com'])).toEqual({ addresses, rest, refused })

@@ -67,7 +67,7 @@ export function peopleFilter(flags: PeopleFlags, search: string) {
 /** Reads what was typed or pasted: the new addresses, and the rest as it was written. */
 export function readAddresses(text: string, known: string[] = []) {
   const pieces = text
-    .replace(/\s*@\s*/g, '@')
+    .replace(/ *@ */g, '@')
     .split(/[\s,;]+/)
     .filter(Boolean)
   const addresses = new Set(pieces.filter(isValidEmail).map((piece) => piece.toLowerCase()))
