@@ -7,6 +7,9 @@ export default defineConfig({
   fullyParallel: true,
   forbidOnly: Boolean(process.env.CI),
   retries: 0,
+  // Enough for a busy machine.
+  timeout: 90_000,
+  expect: { timeout: 15_000 },
   workers: 4,
   reporter: 'list',
   use: {

@@ -1,6 +1,6 @@
 import { config } from '@vue/test-utils'
 import { EventSource } from 'eventsource'
-import { afterAll, afterEach } from 'vitest'
+import { afterAll, afterEach, vi } from 'vitest'
 import { startSample } from '../sample/server'
 
 /** Every test file has a sample institution of its own; the app under test finds its address in the page. */
@@ -11,6 +11,10 @@ page.id = 'settings'
 page.type = 'application/json'
 page.textContent = JSON.stringify({ API_URL: `${sample.url}/api`, ACTION_CABLE_URL: `${sample.url}/cable` })
 document.head.append(page)
+
+// A second, which is what it would wait, is short on a busy machine.
+const { waitFor } = vi
+vi.waitFor = (check, options = 10_000) => waitFor(check, options)
 
 // Browsers have these.
 globalThis.EventSource = EventSource

@@ -29,6 +29,9 @@ export function getSidebarItems(
   ])
 }
 
+/** "/settings/groups" belongs to the area that leads to "/settings/users". */
+export const isWithin = ({ route }: MenuItem, path: string) => path.startsWith(`/${route.split('/')[1]}`)
+
 /** The tabs of the phone frame. */
 export function getTabs(settings: Features, { isViewer }: { isViewer: boolean }): MenuItem[] {
   return listed([

@@ -36,7 +36,7 @@ export function fetchInto<
 >(
   _: Mutations,
   mutation: Mutation,
-  type: string | ((document: ApiDocument, ...payload: Payload) => unknown),
+  type: string | NoInfer<(document: ApiDocument, ...payload: Payload) => unknown>,
   request: (...payload: Payload) => Request = (...[query]) => [type as string, query as Query],
 ) {
   const requests = latest()

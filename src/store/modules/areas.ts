@@ -8,6 +8,7 @@ import scales from './scales'
 import settingsGroups from './settingsGroups'
 import smallFilesUpload from './smallFilesUpload'
 import sync from './sync'
+import users from './users'
 
 /** The modules of everything behind the sign-in: they come with its first page, as one script. */
 export const areaModules = {
@@ -20,4 +21,5 @@ export const areaModules = {
   settingsGroups,
   smallFilesUpload,
   sync,
+  users,
 } satisfies Record<string, AreaModule>

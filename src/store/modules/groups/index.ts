@@ -45,11 +45,9 @@ export default {
   },
   mutations,
   actions: {
-    list: fetchInto<typeof mutations, 'setNormalizedGroups', [params?: Query]>(
-      mutations,
-      'setNormalizedGroups',
-      normalizeDocument,
-      (params) => ['groups', params],
-    ),
+    list: fetchInto(mutations, 'setNormalizedGroups', normalizeDocument, (params?: Query) => [
+      'groups',
+      params,
+    ]),
   },
 }

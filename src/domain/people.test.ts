@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest'
+import { everybody, peopleFilter, readAddresses } from './people'
+
+const none = Object.fromEntries(Object.keys(everybody()).map((flag) => [flag, false])) as ReturnType<
+  typeof everybody
+>
+
+test.each([
+  ['active pending blocked', undefined, undefined],
+  ['active pending', 'false', undefined],
+  ['active blocked', undefined, 'notnull'],
+  ['active', 'false', 'notnull'],
+  ['pending blocked', undefined, 'isnull'],
+  ['pending', undefined, 'isnull'],
+  ['blocked', 'true', undefined],
+  ['', 'true', 'isnull'],
+])('whoever is %s is asked for', (states, active, confirmation) => {
+  const flags = { ...none, ...Object.fromEntries(states.split(' ').map((state) => [state, true])) }
+  const filter = peopleFilter(flags, 'ana')
+  expect(filter['roles.active'].ne).toBe(active)
+  const tests = Object.entries(filter.confirmed_at).filter(([, value]) => value !== undefined)
+  expect(tests).toEqual(confirmation ? [[confirmation, '']] : [])
+})
+
+test.each([
+  ['ana@escola.com, bia@escola.com,caio', ['ana@escola.com', 'bia@escola.com'], 'caio', 1],
+  [
+    'ana@escola.com\r\nbia@escola.com;\tcaio @escola.com',
+    ['ana@escola.com', 'bia@escola.com', 'caio@escola.com'],
+    '',
+    0,
+  ],
+  ['Ana@escola.com, ana@escola.com', ['ana@escola.com'], '', 1],
+  ['VELHA@escola.com, Caio, bia@\ncaio@escola.com', ['caio@escola.com'], 'Caio, bia@', 3],
+  [' , ', [], '', 0],
+])('%j has the new addresses %j', (text, addresses, rest, refused) => {
+  expect(readAddresses(text, ['velha@escola.com'])).toEqual({ addresses, rest, refused })
+})

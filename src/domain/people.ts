@@ -1,0 +1,81 @@
+import { isValidEmail } from './validateSignUpFields'
+
+export type PersonStatus = 'active' | 'blocked' | 'pending'
+
+/** Somebody in the list of the institution's people. */
+export interface UserListRow {
+  id: string
+  /** "--" as long as an invitation isn't accepted. */
+  name: string
+  /** Some accounts of other systems have none. */
+  email: string | null
+  status: PersonStatus
+  /** What the row offers: it goes by the status. */
+  menu: PersonStatus
+  role: string
+  thumbUrl: string | null
+  /** The account belongs to another system, and is looked after there. */
+  imported: boolean | null
+}
+
+export const roleLabels: Partial<Record<string, string>> = {
+  super_admin: 'Super Administrador',
+  admin: 'Administrador',
+  editor: 'Editor de Conteúdo',
+  viewer: 'Participante',
+}
+
+/** Those that administrators give to others. */
+export const assignableRoles = ['admin', 'editor', 'viewer'] as const
+export type AssignableRole = (typeof assignableRoles)[number]
+
+export const isAssignable = (role: string | null): role is AssignableRole =>
+  assignableRoles.some((name) => name === role)
+
+/** What a `StatusChip` says of somebody. */
+export const statusChips: Record<PersonStatus, { text: string; classes: string }> = {
+  active: { text: 'Ativo', classes: 'green-status' },
+  blocked: { text: 'Bloqueado', classes: 'red-status' },
+  pending: { text: 'Pendente', classes: 'yellow-status' },
+}
+
+/** Which people are listed: each role and each state can be left out. */
+export const everybody = () => ({
+  admin: true,
+  editor: true,
+  viewer: true,
+  active: true,
+  blocked: true,
+  pending: true,
+})
+export type PeopleFlags = ReturnType<typeof everybody>
+
+/** The same in the words of the server, which keeps apart whether somebody has signed up and whether the role is blocked. */
+export function peopleFilter(flags: PeopleFlags, search: string) {
+  const { active, blocked, pending } = flags
+  const hasSignedUp = active && !pending
+  const hasNotSignedUp = !active && (pending || !blocked)
+  const leftOut = active ? !blocked && 'false' : !pending && 'true'
+  return {
+    'roles.name': { nin: assignableRoles.filter((role) => !flags[role]) },
+    'roles.active': { ne: leftOut || undefined },
+    confirmed_at: { notnull: hasSignedUp ? '' : undefined, isnull: hasNotSignedUp ? '' : undefined },
+    'name,email': { like: `%${search}%` },
+  }
+}
+
+/** Reads what was typed or pasted: the new addresses, and the rest as it was written. */
+export function readAddresses(text: string, known: string[] = []) {
+  const pieces = text
+    .replace(/ *@ */g, '@')
+    .split(/[\s,;]+/)
+    .filter(Boolean)
+  const addresses = new Set(pieces.filter(isValidEmail).map((piece) => piece.toLowerCase()))
+  known.forEach((address) => addresses.delete(address))
+  return {
+    addresses: [...addresses],
+    rest: pieces.filter((piece) => !isValidEmail(piece)).join(', '),
+    /** Those that were already there count, too. */
+    refused: pieces.length - addresses.size,
+  }
+}

@@ -1,0 +1,99 @@
+import { beforeEach, expect, test } from 'vitest'
+import { rootStore } from '@/store'
+import { sample, signIn } from '../../../testing/setup'
+
+const { commit, dispatch, getters } = rootStore
+const texts = () => getters.getAlerts.map(({ html }) => html)
+const find = (name: string) => getters.getUserList.find((row) => row.name.startsWith(name))!
+const statuses = () => new Map(getters.getUserList.map(({ id, status }) => [id, status]))
+const byState = (status: string) => getters.getUserList.filter((row) => row.status === status)
+
+beforeEach(async () => {
+  await signIn('admin')
+  await dispatch('requestUsersList')
+  await dispatch('cleanAlerts')
+})
+
+test('people are listed with their role, and without a name as long as they are invited', async () => {
+  const { length } = getters.getUserList
+  expect(getters.getUserListLength).toBe(length)
+  expect(find('Beatriz')).toMatchObject({ role: 'editor', status: 'active', email: 'editora@escola.example' })
+  expect(new Set(byState('pending').map(({ name }) => name))).toEqual(new Set(['--']))
+
+  await dispatch('requestUsersList', { params: { 'page[size]': 3 } })
+  expect([getters.getUserList.length, getters.getUserListLength]).toEqual([3, length])
+})
+
+test('of all that are blocked at once, those change that the server took, and nobody who is invited', async () => {
+  const users = getters.getUserList.filter(({ email }) => email !== 'admin@escola.example')
+  const pending = byState('pending')
+  const failing = find('Rafael')
+  sample.next({ method: 'PUT', path: `/institutions/1/users/${failing.id}` }, { status: 500 })
+  const changed = await dispatch('changeUsersStatus', { users, blocked: true })
+  expect(texts()[0]).toContain('Alguns usuários não foram bloqueados.')
+  expect(
+    byState('active')
+      .map(({ name }) => name)
+      .sort(),
+  ).toEqual(['Helena Albuquerque', failing.name])
+  expect(byState('pending')).toEqual(pending)
+  expect(changed.every(({ status }) => status === 'blocked')).toBe(true)
+  const before = statuses()
+  await dispatch('requestUsersList')
+  expect(statuses()).toEqual(before)
+})
+
+test('what still waits to be blocked ends with a change of institution', async () => {
+  await signIn('rede')
+  await dispatch('changeInstitution', { institutionId: 2 })
+  await dispatch('requestUsersList')
+  const users = byState('active').filter(({ id }) => Number(id) !== getters.getUser.id)
+  expect(users.length).toBeGreaterThan(6)
+  const blocking = dispatch('changeUsersStatus', { users, blocked: true })
+  await dispatch('changeInstitution', { institutionId: 1 })
+  expect(await blocking).toEqual([])
+  const sent = sample.requests.filter(({ method, path }) => method === 'PUT' && path.includes('/users/'))
+  expect(sent).toHaveLength(6)
+})
+
+test('a deletion names whoever takes part in an active cycle, as text, and deletes nobody', async () => {
+  const users = [find('Aline'), find('Rafael'), find('Bruna')]
+  sample.world.users.update({ id: Number(users[0].id) }, { name: '<b>Aline</b>' })
+  await expect(dispatch('deleteUsers', users)).rejects.toThrow(
+    'Um ou mais usuários participam de algum ciclo ativo: &lt;b&gt;Aline&lt;/b&gt; e Rafael Tavares.',
+  )
+  expect(find('Bruna')).toBeDefined()
+
+  await dispatch('deleteUsers', [find('Bruna'), find('Camila')])
+  expect([find('Bruna'), find('Camila')]).toEqual([undefined, undefined])
+})
+
+test('nobody deletes or blocks the own account', async () => {
+  const own = find('Helena')
+  sample.requests.length = 0
+  await expect(dispatch('deleteUsers', [find('Bruna'), own])).rejects.toThrow('seu próprio usuário')
+  await dispatch('changeUserStatus', { user: own, blocked: true })
+  expect(texts()).toEqual(['Você não pode bloquear seu próprio usuário.'])
+  expect(sample.requests).toEqual([])
+})
+
+test('whoever was invited stands in front; an address that is known adds nobody', async () => {
+  const newUsers = ['nova.pessoa@escola.example', 'editora@escola.example']
+  const { data } = await dispatch('registerUsers', { newUsers, role: 'editor' })
+  expect(data.users.map(Boolean)).toEqual([true, false])
+  expect(getters.getUserList[0]).toMatchObject({
+    email: newUsers[0],
+    name: '--',
+    status: 'pending',
+    role: 'editor',
+  })
+  const { link } = (await dispatch('requestInviteLink', getters.getUserList[0])).data
+  expect(link).toMatch(/^http.*\/invite\//)
+})
+
+test('rows are hidden while the filter leaves nothing', () => {
+  commit('setFilter', { admin: false })
+  expect(getters.getUserList).toEqual([])
+  commit('setFilter', { last: true, admin: false })
+  expect(getters.getUserList).not.toEqual([])
+})
