@@ -88,6 +88,19 @@ test.each([
   expect(editor.props('value')).toBe(html)
 })
 
+test.each([
+  ['<p>a</p>', false],
+  ['<blockquote>a</blockquote>', false],
+  ['<ul><li>a</li></ul>', true],
+])('the tab key at the start of %s stays in the text: %s', (html, stays) => {
+  const { editor, quill } = open(html)
+  quill.setSelection(0)
+  const event = new KeyboardEvent('keydown', { key: 'Tab', cancelable: true, bubbles: true })
+  quill.root.dispatchEvent(event)
+  expect(event.defaultPrevented).toBe(stays)
+  expect(Boolean(editor.emitted('changeText'))).toBe(stays)
+})
+
 test('a picture that comes into code makes its line plain text', () => {
   const { editor, quill } = open('<pre>a\nb</pre><p><img class="ql-img" src="/1.png">c</p>')
   quill.deleteText(3, 1, 'user')
