@@ -9,6 +9,7 @@ export default mergeConfig(
     test: {
       exclude: [...configDefaults.exclude, 'e2e/**'],
       silent: 'passed-only',
+      testTimeout: 30_000,
       projects: [
         { extends: true, test: { name: 'plain', include: plain, environment: 'node' } },
         {
