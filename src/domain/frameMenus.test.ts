@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getSidebarItems, getTabs } from './frameMenus'
+import { getSidebarItems, getTabs, isWithin } from './frameMenus'
 
 const all = { cycle: true, course: true, channel: true }
 const nobody = { isAdmin: false, isEditor: false }
@@ -16,6 +16,16 @@ test.each([
       .map(({ text }) => text)
       .join(' '),
   ).toBe(texts)
+})
+
+test('an area is marked on all its pages', () => {
+  const marked = (path: string) =>
+    getSidebarItems(all, { isAdmin: true, isEditor: false })
+      .filter((item) => isWithin(item, path))
+      .map(({ text }) => text)
+  expect(marked('/settings/groups')).toEqual(['Grupos e Usuários'])
+  expect(marked('/courses/3/evaluation')).toEqual(['Cursos'])
+  expect(marked('/user/profile')).toEqual([])
 })
 
 test.each([
