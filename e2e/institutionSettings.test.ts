@@ -32,7 +32,10 @@ test('the data of an institution are saved apart, and none is lost to another', 
   await page.reload()
   await expect(address).toHaveValue('Alameda das Rosas, 300')
   await expect(phone).toHaveValue('(62) 99876-5432')
-  await expect(logo.getByRole('button', { name: 'Remover a imagem' })).toBeVisible()
+  const remove = logo.getByRole('button', { name: 'Remover a imagem' })
+  await remove.click()
+  await expect(page.getByText('Logo removida com sucesso do perfil da conta.')).toBeVisible()
+  await expect(remove).toBeHidden()
 })
 
 test('a new alias leads to a new address, and the former one can be taken back', async ({

@@ -19,6 +19,10 @@ test('users choose among what administrators have sent, and hear of what was not
   await toggle(page, `Email: ${video}`).click()
   const saved = () => sample.world.notificationPreferences.all[0]
   await expect.poll(saved).toMatchObject({ email: false, push: true })
+  // The server knows the kind by the type.
+  expect(sample.requests.find(({ method }) => method === 'PUT')!.body).toEqual({
+    data: { type: 'new_channel_video', attributes: { push: false, email: true } },
+  })
   await page.reload()
   await expect(toggle(page, `Email: ${video}`)).not.toBeChecked()
   await expect(toggle(page, `Push: ${video}`)).toBeChecked()
