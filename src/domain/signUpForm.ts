@@ -49,11 +49,11 @@ const PASSWORD_LENGTH = 6
 const phone = /\(\d{2}\) \d{4,5}-\d{4}$/
 
 /**
- * Eleven digits are a mobile, ten a landline. Which one it is shows when the field is left. There is room for more: a
+ * Eleven digits are a mobile, ten a landline. Which one it is shows when the field is left. Both have room for more: a
  * number that was pasted with its country would be another one without its end.
  */
 export const phoneMask = (typed: string, isLeft: boolean) =>
-  isLeft && typed.replace(/\D/g, '').length === 10 ? '(##) ####-####' : '(##) #####-########'
+  isLeft && typed.replace(/\D/g, '').length === 10 ? '(##) ####-#########' : '(##) #####-########'
 
 const choices = (...texts: string[]): Option[] => texts.map((text) => ({ label: text, value: text }))
 

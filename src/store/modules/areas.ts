@@ -4,6 +4,7 @@ import genericResources from './genericResources'
 import groups from './groups'
 import groupSelection from './groupSelection'
 import messages from './messages'
+import notificationsConfig from './notificationsConfig'
 import scales from './scales'
 import settingsGroups from './settingsGroups'
 import smallFilesUpload from './smallFilesUpload'
@@ -17,6 +18,7 @@ export const areaModules = {
   groups,
   groupSelection,
   messages,
+  notifications_config: notificationsConfig,
   scales,
   settingsGroups,
   smallFilesUpload,

@@ -1,0 +1,86 @@
+import type { Page } from '@playwright/test'
+import { expect, signIn, test } from './test'
+
+const settings = '/#/institution/configuration'
+const save = (page: Page) => page.getByRole('button', { name: 'SALVAR' })
+
+async function changeAlias(page: Page, alias: string) {
+  await page.getByLabel('Sub-domínio').fill(alias)
+  await expect(page.getByText('Sub-domínio disponível.')).toBeVisible()
+  await page.getByRole('button', { name: 'ALTERAR URL' }).click()
+  await page.getByRole('button', { name: 'Alterar', exact: true }).click()
+}
+
+test('the data of an institution are saved apart, and none is lost to another', async ({ page, at }) => {
+  await page.goto(at('ipe', settings))
+  await signIn(page, 'secretaria')
+  const address = page.getByLabel('Endereço')
+  const phone = page.getByLabel('Telefone')
+  await address.fill('Alameda das Rosas, 300')
+  const logo = page.getByRole('figure').filter({ hasText: 'Logo' })
+  await logo.getByRole('button', { name: 'Escolher uma imagem' }).click()
+  const picture = { name: 'logo.png', mimeType: 'image/png', buffer: await page.screenshot() }
+  await page.locator('#imageInput').setInputFiles(picture)
+  await page.getByRole('button', { name: 'Ok' }).click()
+  await expect(page.getByText('Logo adicionada com sucesso ao perfil da conta.')).toBeVisible()
+  await expect(address).toHaveValue('Alameda das Rosas, 300')
+
+  await phone.clear()
+  await phone.pressSequentially('62998765432')
+  await phone.press('Enter')
+  await expect(page.getByText('As informações de sua conta foram salvas com sucesso.')).toBeVisible()
+  await page.reload()
+  await expect(address).toHaveValue('Alameda das Rosas, 300')
+  await expect(phone).toHaveValue('(62) 99876-5432')
+  const remove = logo.getByRole('button', { name: 'Remover a imagem' })
+  await remove.click()
+  await expect(page.getByText('Logo removida com sucesso do perfil da conta.')).toBeVisible()
+  await expect(remove).toBeHidden()
+})
+
+test('a new alias leads to a new address, and the former one can be taken back', async ({
+  page,
+  sample,
+  at,
+}) => {
+  await page.goto(at('ipe', settings))
+  await signIn(page, 'secretaria')
+  const alias = page.getByLabel('Sub-domínio')
+  await alias.fill('horizonte')
+  await expect(page.getByText('já está sendo utilizado')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'ALTERAR URL' })).toBeDisabled()
+  sample.next({ path: /institution_by_subdomain$/ }, { status: 500 })
+  await alias.fill('aurora')
+  await expect(page.getByText('Não foi possível verificar')).toBeVisible()
+  await page.getByRole('button', { name: 'Tentar novamente' }).click()
+  await expect(page.getByText('já está sendo utilizado')).toBeVisible()
+  await alias.fill('')
+  await expect(page.getByText('Sub-domínio não pode ser vazio.')).toBeVisible()
+  await alias.pressSequentially(' Ipê Goiânia ')
+  await expect(alias).toHaveValue('ipegoiania')
+
+  sample.next({ method: 'PUT', path: /institutions\/6$/ }, { status: 500 })
+  await changeAlias(page, 'ipegoiania')
+  await expect(page.getByText('Não foi possível alterar a URL de acesso.')).toBeVisible()
+  await page.getByRole('button', { name: 'Alterar', exact: true }).click()
+  await expect(page.getByText('Você será redirecionado')).toBeVisible()
+  await expect(page).toHaveURL(new RegExp(`^${at('ipegoiania')}`), { timeout: 10_000 })
+
+  await signIn(page, 'secretaria')
+  await changeAlias(page, 'ipe')
+  await expect(page.getByText('Você será redirecionado')).toBeVisible()
+  expect(sample.world.institutions.get(6).subdomainAlias).toBe('ipe')
+})
+
+test('a phone number with its country is kept as it was stored', async ({ page, sample, at }) => {
+  const phone = '+55 (81) 98877-6655'
+  sample.world.institutions.update(sample.world.institutions.get(1), { phone })
+  sample.next({ path: /institutions\/1$/ }, { status: 500 })
+  await page.goto(at('horizonte', settings))
+  await signIn(page, 'admin')
+  await page.getByRole('button', { name: 'Tentar novamente' }).click()
+  await expect(page.getByLabel('Telefone')).toHaveValue(phone)
+  await page.getByLabel('Cidade').fill('Olinda')
+  await save(page).click()
+  await expect.poll(() => sample.world.institutions.get(1)).toMatchObject({ city: 'Olinda', phone })
+})
