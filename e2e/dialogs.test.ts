@@ -65,6 +65,20 @@ test('an editor stays until its page hides it, under the question that the page 
   await expect(opener).toBeFocused()
 })
 
+test('Escape closes the calendar before its dialog, though another field has the focus', async ({ page }) => {
+  await open(page, 'ColorsAndDates', 'Período em um diálogo')
+  const form = page.getByRole('dialog', { name: 'Novo período' })
+  const calendar = page.getByRole('dialog', { name: 'Início' })
+  await form.getByLabel('Início').click()
+  await expect(calendar).toBeVisible()
+  await form.getByLabel('Nome').focus()
+  await page.keyboard.press('Escape')
+  await expect(calendar).toBeHidden()
+  await expect(form).toBeVisible()
+  await page.keyboard.press('Escape')
+  await expect(form).toBeHidden()
+})
+
 test('a form is as high as the window allows', async ({ page }) => {
   await open(page, 'DialogSaveCancel', 'Formulário')
   const card = page.locator('.dialog-save-cancel .info-card')

@@ -58,7 +58,9 @@ test('Escape closes the calendar alone; what lies below hears of the next one', 
   await start.trigger('click')
   await press('12')
   for (const times of [0, 1]) {
-    await start.trigger('keyup', { key: 'Escape' })
+    // The focus can be anywhere.
+    document.body.dispatchEvent(new KeyboardEvent('keyup', { key: 'Escape', bubbles: true }))
+    await nextTick()
     expect([shown()[0], heard.mock.calls.length]).toEqual(['10/06/2019', times])
   }
   window.removeEventListener('keyup', heard)
