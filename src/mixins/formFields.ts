@@ -15,7 +15,7 @@ type Fields = Record<string, string | boolean>
  *
  *     setup: () => ({ v$: useVuelidate() }),
  *     mixins: [formFields(() => ({ name: '', seats: '', isOpen: true }))],
- *     validations: { form: { name: { required: required('Dê um nome à turma.') }, seats: { number } } },
+ *     validations: { form: { name: { required: required('Dê um nome à turma.') }, seats: { between: between(1, 60) } } },
  *
  *     <morvish-input v-bind="field('name', 'Nome')" />
  *     <q-checkbox v-model="form.isOpen" label="Aberta" />
@@ -94,6 +94,8 @@ export const formFields = <Form extends Fields>(create: () => Form) =>
           await request()
           return true
         } catch (failure) {
+          // What a dialog's spinner covers can't take the focus.
+          this.isSending = false
           const result = Object(failure) as HttpResult
           const refused = Object.entries(isOutage(result) ? {} : refusedFields(result.data?.errors))
             .map(([name, text]) => [toCamelCase(name), text])
