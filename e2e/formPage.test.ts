@@ -30,6 +30,11 @@ test('a form says what it lacks, leads there, and keeps what the server refuses'
   await name.fill('1º ano C')
   await expect(page.getByRole('alert')).toHaveCount(0)
 
+  const errors = [{ source: { pointer: '/data/attributes/open' } }]
+  sample.next({ path: /classes$/ }, { status: 422, body: { errors } })
+  await save.click()
+  await expect(page.getByRole('alert')).toHaveText(['Não foi possível salvar a turma.'])
+
   sample.next({ path: /classes$/ }, { status: 500 })
   await save.click()
   await expect(page.getByText('Não foi possível salvar a turma. O servidor')).toBeVisible()

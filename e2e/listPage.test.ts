@@ -29,6 +29,9 @@ test('a page of the kit finds, creates, edits and removes records, and loses not
   await expect(names).toHaveText(['2º ano A', '2º ano C', '2º ano D'])
 
   await page.getByRole('button', { name: 'Excluir 2º ano C' }).click()
+  sample.next({ method: 'DELETE', path: /classes/ }, { lose: true })
+  await page.getByRole('button', { name: 'Ok' }).click()
+  await expect(page.getByText('Não foi possível excluir a turma.')).toBeVisible()
   await page.getByRole('button', { name: 'Ok' }).click()
   await expect(names).toHaveText(['2º ano A', '2º ano D'])
 })

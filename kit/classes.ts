@@ -22,7 +22,7 @@ const mutations = {
 
 /** The store module of a list that the server pages. */
 const classes = {
-  namespaced: true as const,
+  namespaced: true,
   belongsTo: 'institution' as const,
   state: (): State => ({ classes: [] }),
   mutations,

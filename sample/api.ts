@@ -56,8 +56,9 @@ export function createApi(current: () => Services & { world: World }) {
     try {
       const result = await carryOut(asked, url)
       if (!lose) return send(response, result.status, result.body)
-      // It breaks off after its beginning: without one, browsers ask again by themselves.
-      response.writeHead(result.status, { 'Content-Length': 1 }).flushHeaders()
+      // It breaks off after its beginning: without one, browsers ask again by themselves. An answer that has no body, as
+      // 204, would be complete.
+      response.writeHead(200, { 'Content-Length': 1 }).flushHeaders()
       request.socket.end()
     } catch (error) {
       if (!(error instanceof Refusal)) console.error(error)

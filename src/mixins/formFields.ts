@@ -2,6 +2,7 @@ import type { ErrorObject, Validation } from '@vuelidate/core'
 import { defineComponent, nextTick } from 'vue'
 import { refusedFields } from '@/domain/formRules'
 import { toCamelCase } from '@/helpers/stringHelpers'
+import { ErrorForUser } from '@/services/failures'
 import { isOutage, type HttpResult } from '@/services/http'
 import { mapActions } from '@/store/map'
 
@@ -14,7 +15,7 @@ type Fields = Record<string, string | boolean>
  *
  *     setup: () => ({ v$: useVuelidate() }),
  *     mixins: [formFields(() => ({ name: '', seats: '', isOpen: true }))],
- *     validations: { form: { name: { required: required('Dê um nome à turma.') }, seats: { number } } },
+ *     validations: { form: { name: { required: required('Dê um nome à turma.') }, seats: { between: between(1, 60) } } },
  *
  *     <morvish-input v-bind="field('name', 'Nome')" />
  *     <q-checkbox v-model="form.isOpen" label="Aberta" />
@@ -40,17 +41,34 @@ export const formFields = <Form extends Fields>(create: () => Form) =>
         return (this as unknown as { v$: { form: Checks } }).v$.form
       },
 
+      /** What is amiss with a field, once that may be said. */
+      faultOf(name: string): string | undefined {
+        const [error]: ErrorObject[] = this.checks()[name]?.$errors ?? []
+        return this.refused[name] ?? (error && String(error.$message))
+      },
+
+      /** Begins with what a record holds, or anew. What the form has no field for is left out. */
+      fill(record: object = {}) {
+        const values = Object.entries(create()).map(([name, empty]) => {
+          const value = (record as Fields)[name] ?? empty
+          return [name, typeof empty === 'string' ? String(value) : value]
+        })
+        this.form = Object.fromEntries(values)
+        this.refused = {}
+        this.checks().$reset()
+      },
+
       /** What the input of a field needs. Required ones are marked. */
       field(name: keyof Form & string, label: string) {
         const check = this.checks()[name]
         const isRequired = check !== undefined && 'required' in check
-        const messages = check?.$errors.map((error: ErrorObject) => String(error.$message)) ?? []
+        const fault = this.faultOf(name)
         return {
           name,
           label: isRequired ? `${label} *` : label,
           'aria-required': isRequired,
           modelValue: String((this.form as Form)[name]),
-          errorMessages: this.refused[name] ? [this.refused[name]] : messages.slice(0, 1),
+          errorMessages: fault ? [fault] : [],
           onBlur: () => void check?.$touch(),
           'onUpdate:modelValue': (text: string) => {
             delete this.refused[name]
@@ -64,31 +82,39 @@ export const formFields = <Form extends Fields>(create: () => Form) =>
         if (this.isSending) return false
         this.refused = {}
         this.checks().$touch()
-        if (await this.showFaults()) return false
+        const names = Object.keys(this.form)
+        const faults = names.filter((name) => this.faultOf(name))
+        if (faults.length) {
+          const failure = new ErrorForUser(this.faultOf(faults[0]))
+          if (!(await this.leadTo(faults))) void this.tellFailure({ message, failure })
+          return false
+        }
         this.isSending = true
         try {
           await request()
           return true
         } catch (failure) {
-          const names = Object.keys(this.form)
-          const refused = Object.entries(refusedFields((failure as HttpResult).data?.errors))
+          // What a dialog's spinner covers can't take the focus.
+          this.isSending = false
+          const result = Object(failure) as HttpResult
+          const refused = Object.entries(isOutage(result) ? {} : refusedFields(result.data?.errors))
             .map(([name, text]) => [toCamelCase(name), text])
             .filter(([name]) => names.includes(name))
-          this.refused = isOutage(failure as HttpResult) ? {} : Object.fromEntries(refused)
-          if (!(await this.showFaults())) void this.tellFailure({ message, failure })
+          this.refused = Object.fromEntries(refused)
+          if (!(await this.leadTo(Object.keys(this.refused)))) void this.tellFailure({ message, failure })
           return false
         } finally {
           this.isSending = false
         }
       },
 
-      /** The first field that is amiss takes the focus. */
-      async showFaults(): Promise<boolean> {
-        const checks = this.checks()
-        const fault = Object.keys(this.form).find((name) => this.refused[name] || checks[name]?.$invalid)
+      /** The first input that says what is amiss takes the focus. Ticks can't say it: then an alert has to. */
+      async leadTo(names: string[]): Promise<boolean> {
         await nextTick()
-        if (fault) document.getElementsByName(fault)[0]?.focus()
-        return fault !== undefined
+        const inputs = [...document.querySelectorAll<HTMLElement>('[aria-invalid=true]')]
+        const input = inputs.find((found) => names.includes(found.getAttribute('name') ?? ''))
+        input?.focus()
+        return input !== undefined
       },
     },
   })

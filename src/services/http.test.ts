@@ -71,3 +71,14 @@ test('what is being read can be given up, what is being written goes on', async 
   expect(await reading).toMatchObject({ ok: false, problem: 'CANCEL_ERROR' })
   expect(await writing).toMatchObject({ ok: true })
 })
+
+test('a removal that finds nothing is one only where an earlier try may have done it', async () => {
+  const remove = async (answer: Parameters<typeof answerNext>[0]) => {
+    answerNext(answer)
+    return (await client.delete('courses/1')).ok
+  }
+  expect(await remove({ status: 404 })).toBe(false)
+  expect(await remove({ drop: true })).toBe(false)
+  expect(await remove({ status: 404 })).toBe(true)
+  expect(await remove({ status: 404 })).toBe(false)
+})

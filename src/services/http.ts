@@ -82,6 +82,8 @@ export class HttpClient {
   private readonly transforms: ((request: HttpRequest) => HttpRequest)[]
   private readonly monitors: ((result: HttpResult) => void)[] = []
   private readonly reading = new Set<AbortController>()
+  /** What may be gone already, though no answer said so. */
+  private readonly removing = new Set<string>()
 
   constructor({ baseUrl, headers, transforms = [] }: ClientOptions) {
     this.baseUrl = baseUrl
@@ -175,6 +177,13 @@ export class HttpClient {
       clearTimeout(timer)
       this.reading.delete(controller)
       requestsRunning.value--
+    }
+    if (method === 'DELETE') {
+      const record = `${options.baseUrl ?? baseUrl}/${path}`
+      // The first try did it, and its answer was lost.
+      if (result.status === 404 && this.removing.has(record)) result = { ok: true, status: 404 }
+      if (isOutage(result)) this.removing.add(record)
+      else this.removing.delete(record)
     }
     const isOfFormerUser = token !== undefined && token !== this.headers.Authorization
     const isOfFormerScope = isOfFormerUser || (!options.baseUrl && baseUrl !== this.baseUrl)
