@@ -17,7 +17,10 @@ function open(link: string) {
   const page = mount(SignUp)
   return {
     page,
-    send: () => page.get('form').trigger('submit'),
+    async send() {
+      await vi.waitFor(() => expect(page.find('form .q-spinner').exists()).toBe(false))
+      await page.get('form').trigger('submit')
+    },
     async type(...texts: string[]) {
       for (const [index, input] of page.findAll('input').entries()) {
         await input.trigger('focusin')
