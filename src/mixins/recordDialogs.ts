@@ -43,15 +43,16 @@ export const recordDialogs = <Item extends object>(create: () => Item) =>
         this.isBusy = true
         try {
           await request
-          this.dialog = null
-          void this.reload()
-          return true
         } catch (failure) {
           void this.tellFailure({ message, failure })
           return false
         } finally {
           this.isBusy = false
         }
+        this.dialog = null
+        // The user may have gone on to another page meanwhile.
+        if (!this.$.isUnmounted) void this.reload()
+        return true
       },
     },
   })
