@@ -41,3 +41,27 @@ test('each line shows what the lists of ticked and unticked groups say', async (
   await expect(box(page, first.name)).not.toBeChecked()
   await expect(box(page, others[0].name)).toBeChecked()
 })
+
+test('of thousands of groups those in view are drawn, and show a tick on all', async ({ page, sample }) => {
+  const [{ id: parentId }] = sample.world.groups.where('name', 'Oficinas')
+  const [workshop] = sample.world.groups.where('parentId', parentId)
+  for (let number = 1000; number < 4000; number++)
+    sample.world.groups.add({ ...workshop, id: number, name: `Turma ${number}` })
+  await page.route(/groups\?/, (route) =>
+    route.continue({
+      url: route
+        .request()
+        .url()
+        .replace(/(page\[size\]|page%5Bsize%5D)=\d+/, '$1=4000'),
+    }),
+  )
+  await page.goto('/#/GroupPickers')
+  await act(page, 'Escolher').click()
+  await act(page, 'Abrir Oficinas').click()
+  await box(page, 'Oficinas').click()
+  await page.getByRole('treeitem').first().hover()
+  await page.mouse.wheel(0, 100_000)
+  const lines = page.getByRole('treeitem').filter({ hasText: /Turma 2/ })
+  await expect(lines.first().getByRole('checkbox')).toBeChecked()
+  expect(await page.getByRole('treeitem').count()).toBeLessThan(200)
+})
