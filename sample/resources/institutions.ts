@@ -19,6 +19,8 @@ export interface Institution extends Row {
   iconUrl: string | null
   logoUrl: string | null
   settings: { cycle: boolean; course: boolean; channel: boolean }
+  /** What a cycle can be made of. */
+  stages: string[]
   customFeatures: {
     product: string
     title: string
@@ -56,7 +58,7 @@ const publicAttributes = [
 ] as const
 
 export const institutions: Resource<Institution> = {
-  attributes: [...publicAttributes, 'active', 'address', 'admEmail', 'city', 'phone', 'state'],
+  attributes: [...publicAttributes, 'stages', 'active', 'address', 'admEmail', 'city', 'phone', 'state'],
 }
 
 function findByAlias(world: World, alias: string) {
@@ -106,6 +108,15 @@ function readAlias(world: World, { id }: Row, value: unknown): string {
 }
 
 const morvish = { product: 'morvish', colorPrimary: '#2B8FBA', hasSupport: true, hasPasswordRecovery: true }
+const stages = [
+  'Leveling',
+  'CourseStage',
+  'Evidence',
+  'SelfReflection',
+  'Feedback',
+  'FinalEvaluation',
+  'FinalProject',
+]
 const everyArea = { cycle: true, course: true, channel: true }
 
 type Described = Partial<Institution> & Pick<Institution, 'address' | 'city' | 'state' | 'phone'>
@@ -119,6 +130,7 @@ export function addInstitution(world: World, id: number, name: string, alias: st
     iconUrl: `/pictures/${alias}-icon.svg`,
     logoUrl: `/pictures/${alias}-logo.svg`,
     settings: everyArea,
+    stages,
     customFeatures: { ...morvish, title: name },
     active: true,
     admEmail: `contato@${alias}.example`,
@@ -138,6 +150,7 @@ seed((world) => {
   })
   add(AURORA, 'Colégio Aurora', 'aurora', {
     settings: { cycle: true, course: false, channel: false },
+    stages: stages.filter((stage) => stage !== 'Leveling'),
     customFeatures: { ...morvish, product: 'aurora', title: 'Colégio Aurora', colorPrimary: '#A23B72' },
     address: 'Avenida Sete de Setembro, 1210',
     city: 'Curitiba',

@@ -48,9 +48,16 @@ export function offerNotApplicable(levels: Level[], isOffered: boolean): Level[]
   return isOffered ? [{ name: 'Não aplicável', value: NOT_APPLICABLE }, ...levels] : levels.filter(isOrdinary)
 }
 
-/** As forms and results show them. */
-export const orderLevels = (levels: Level[], inverted: boolean) =>
-  arrange(levels, (ordinary) => (inverted ? [...ordinary].reverse() : ordinary))
+/** As forms and results show them: levels, or whatever else stands for one. */
+export function orderLevels<T extends Pick<Level, 'value'> | { level: number }>(
+  entries: readonly T[],
+  inverted: boolean,
+): T[] {
+  const valueOf = (entry: T) => ('level' in entry ? entry.level : entry.value)
+  const ordinary = entries.filter((entry) => valueOf(entry) !== NOT_APPLICABLE)
+  const apart = entries.filter((entry) => valueOf(entry) === NOT_APPLICABLE)
+  return [...apart, ...(inverted ? ordinary.reverse() : ordinary)]
+}
 
 export function createScale(levelCount = 0): Scale {
   const levels = Array.from({ length: levelCount }, (_, index) => ({ name: '', value: index + 1 }))
