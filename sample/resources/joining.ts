@@ -11,6 +11,7 @@ interface Cycle extends Row {
   name: string
   /** Whoever has its link may join. */
   public: boolean
+  levelingFormId?: number
 }
 
 /** Somebody on the way through a cycle. */
@@ -91,6 +92,8 @@ seed((world) => {
     const [{ id: userId }] = world.users.where('email', `${login}@escola.example`)
     world.growthProcesses.add({ cycleId, userId })
   }
+  const [{ id: levelingFormId }] = world.levelingForms.where('name', 'Práticas de alfabetização')
+  world.cycles.update({ id: cycleId }, { levelingFormId })
   add('Acolhida dos novos professores', false, ['Turma única'])
 
   const invited = { password: null, confirmedAt: null } as const

@@ -1,3 +1,4 @@
+import { byPosition } from '../../src/helpers/positions'
 import type { Resource, Row } from '../kit'
 
 /** A question of an observation form, or of a competency in a leveling questionnaire. */
@@ -20,10 +21,6 @@ export interface Choice extends Row {
   /** The later question that follows it in place of the next one. */
   questionOverrideId?: number | null
 }
-
-/** Rows stand in this order wherever they are listed. */
-export const byPosition = <R extends { position: number }>(rows: readonly R[]) =>
-  [...rows].sort((one, other) => one.position - other.position)
 
 export const questions: Resource<Question> = {
   attributes: ['text', 'explanation', 'kind', 'position'],

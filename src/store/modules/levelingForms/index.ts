@@ -1,13 +1,12 @@
 import {
-  byPosition,
   createLeveling,
-  reorder,
   type Choice,
   type Leveling,
   type LevelingMod,
   type Question,
 } from '@/domain/levelings'
 import { path } from '@/helpers/path'
+import { byPosition, reorder } from '@/helpers/positions'
 import { apiClient } from '@/services/clients'
 import type { Query } from '@/services/http'
 import { readResource } from '@/services/jsonApi'

@@ -1,5 +1,6 @@
-import { reorder, type Choice, type Question } from '@/domain/levelings'
+import type { Choice, Question } from '@/domain/levelings'
 import { path } from '@/helpers/path'
+import { reorder } from '@/helpers/positions'
 import { apiClient } from '@/services/clients'
 import { readResource } from '@/services/jsonApi'
 import { send } from '../../send'
