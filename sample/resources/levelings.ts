@@ -1,5 +1,5 @@
 import { intervalFaults } from '../../src/domain/levelings'
-import { byPosition, reorder } from '../../src/helpers/positions'
+import { reorder } from '../../src/helpers/positions'
 import {
   changesOf,
   members,
@@ -14,7 +14,7 @@ import {
 } from '../kit'
 import { HORIZONTE } from './institutions'
 import { questionnaires } from './questionnaires'
-import type { Choice, Question } from './questions'
+import { byPosition, type Choice, type Question } from './questions'
 
 interface LevelingForm extends Row {
   institutionId: number

@@ -22,6 +22,9 @@ export interface Choice extends Row {
   questionOverrideId?: number | null
 }
 
+/** Rows stand in this order wherever they are listed. */
+export { byPosition }
+
 export const questions: Resource<Question> = {
   attributes: ['text', 'explanation', 'kind', 'position'],
   relations: {

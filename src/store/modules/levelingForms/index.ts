@@ -11,7 +11,7 @@ import { apiClient } from '@/services/clients'
 import type { Query } from '@/services/http'
 import { readResource } from '@/services/jsonApi'
 import { fetchInto } from '../../fetchInto'
-import { send } from '../../send'
+import { ask, send } from '../../send'
 import type { ModuleContext } from '../../typing'
 import mods from './mods'
 import questions from './questions'
@@ -36,51 +36,47 @@ interface Place {
 
 const include = 'leveling_form_rules,leveling_mods,leveling_mods.questions,leveling_mods.questions.choices'
 
-/** Puts a record in the place of the one with its id, if there is one. */
-function replace<T extends { id: number }>(records: T[], record: T) {
-  const index = records.findIndex(({ id }) => id === record.id)
-  if (index >= 0) records[index] = record
-}
-
-const arrangeQuestion = (question: Question): Question => ({
-  ...question,
-  $choices: byPosition(question.$choices ?? []),
-})
-
 const arrange = (leveling: Leveling): Leveling => ({
   ...leveling,
   $levelingMods: byPosition(leveling.$levelingMods).map((mod) => ({
     ...mod,
-    $questions: byPosition(mod.$questions ?? []).map(arrangeQuestion),
+    $questions: byPosition(mod.$questions ?? []).map((question) => ({
+      ...question,
+      $choices: byPosition(question.$choices ?? []),
+    })),
   })),
 })
 
+/** Takes what an answer says of a record itself. Of what stands below it, more may have been written meanwhile. */
+function take(held: object | undefined, answer: object) {
+  if (!held) return
+  Object.assign(held, Object.fromEntries(Object.entries(answer).filter(([key]) => !key.startsWith('$'))))
+}
+
 const findMod = ({ leveling }: State, modId: number) => leveling.$levelingMods.find(({ id }) => id === modId)
+
+const findQuestion = (state: State, { levelingModId, questionId }: Place) =>
+  findMod(state, levelingModId)?.$questions.find(({ id }) => id === questionId)
 
 const mutations = {
   setProperty,
   setLevelingForms: (state: State, levelings: Leveling[]) => void (state.levelingForms = levelings),
   addLeveling: (state: State, leveling: Leveling) => void state.levelingForms.push(leveling),
-  editLevelingForms: (state: State, leveling: Leveling) => replace(state.levelingForms, leveling),
+  editLevelingForms(state: State, leveling: Leveling) {
+    state.levelingForms = state.levelingForms.map((held) => (held.id === leveling.id ? leveling : held))
+  },
   removeLeveling(state: State, removedId: number) {
     state.levelingForms = state.levelingForms.filter(({ id }) => id !== removedId)
   },
   setLeveling: (state: State, leveling: Leveling) => void (state.leveling = arrange(leveling)),
-  /** Nothing below the questionnaire changes: there, more may have been written meanwhile. */
   identifyLeveling({ leveling }: State, { id, name, description }: Leveling) {
-    if (leveling.id === id) Object.assign(leveling, { name, description })
+    if (leveling.id === id) take(leveling, { name, description })
   },
   setSaving: (state: State, isSaving: boolean) => void (state.saving = isSaving),
   updateDate: (state: State, date: Date) => void (state.leveling.updatedAt = date),
 
   addMod: (state: State, mod: LevelingMod) => void state.leveling.$levelingMods.push(mod),
-  /** The answer to a change knows questions and results by their ids alone. */
-  editMod(state: State, mod: LevelingMod) {
-    const held = findMod(state, mod.id)
-    if (!held) return
-    const { $questions, $levelingFormRules } = held
-    replace(state.leveling.$levelingMods, { ...mod, $questions, $levelingFormRules })
-  },
+  editMod: (state: State, mod: LevelingMod) => take(findMod(state, mod.id), mod),
   removeMod({ leveling }: State, removedId: number) {
     leveling.$levelingMods = reorder(
       leveling.$levelingMods.filter(({ id }) => id !== removedId),
@@ -95,7 +91,7 @@ const mutations = {
     findMod(state, levelingModId)?.$questions.push(question)
   },
   editQuestion(state: State, { levelingModId, question }: { levelingModId: number; question: Question }) {
-    replace(findMod(state, levelingModId)?.$questions ?? [], arrangeQuestion(question))
+    take(findQuestion(state, { levelingModId, questionId: question.id }), question)
   },
   removeQuestion(state: State, { levelingModId, questionId }: Place) {
     const mod = findMod(state, levelingModId)
@@ -109,9 +105,8 @@ const mutations = {
     if (mod) mod.$questions = reorder(mod.$questions, sortedIds)
   },
 
-  addChoice(state: State, { levelingModId, questionId, choice }: Place & { choice: Choice }) {
-    const question = findMod(state, levelingModId)?.$questions.find(({ id }) => id === questionId)
-    question?.$choices.push(choice)
+  addChoice(state: State, { choice, ...place }: Place & { choice: Choice }) {
+    findQuestion(state, place)?.$choices.push(choice)
   },
 }
 
@@ -149,7 +144,7 @@ export default {
       { name, description }: Partial<Pick<Leveling, 'name' | 'description'>>,
     ) {
       const data = { attributes: { name, description } }
-      const result = await send(apiClient.post('leveling_forms', { data }))
+      const result = await ask(apiClient.post('leveling_forms', { data }))
       const read = () => readResource<Leveling>(result, 'leveling_forms')!
       commit('setLeveling', read())
       commit('addLeveling', read())
@@ -164,7 +159,7 @@ export default {
       const data = { attributes: { name, description } }
       const result = await saving(
         (isSaving) => commit('setSaving', isSaving),
-        () => send(apiClient.put(place, { data })),
+        () => ask(apiClient.put(place, { data })),
       )
       const leveling = readResource<Leveling>(result, 'leveling_forms')!
       commit('editLevelingForms', leveling)

@@ -3,7 +3,7 @@ import { path } from '@/helpers/path'
 import { apiClient } from '@/services/clients'
 import type { HttpResult } from '@/services/http'
 import { readResource } from '@/services/jsonApi'
-import { send } from '../../send'
+import { ask, send } from '../../send'
 import type { ModuleContext } from '../../typing'
 import { saving } from './saving'
 
@@ -12,6 +12,8 @@ interface Form {
 }
 
 type Fields = Pick<LevelingMod, 'name' | 'description'>
+
+const modsOf = ({ levelingFormId }: Form) => path`leveling_forms/${levelingFormId}/leveling_mods`
 
 const fields = ({ name, description }: Fields) => ({ data: { attributes: { name, description } } })
 
@@ -26,7 +28,7 @@ async function write(
 ): Promise<HttpResult> {
   const result = await saving(
     (isSaving) => commit('levelingForms/setSaving', isSaving, { root: true }),
-    () => send(request()),
+    request,
   )
   if (rootGetters['levelingForms/get'].id === levelingFormId) {
     commit('levelingForms/updateDate', new Date(), { root: true })
@@ -43,7 +45,7 @@ export default {
       write(
         context,
         form,
-        () => apiClient.post(path`leveling_forms/${form.levelingFormId}/leveling_mods`, fields(modData)),
+        () => ask(apiClient.post(modsOf(form), fields(modData))),
         (result) => context.commit('levelingForms/addMod', read(result), { root: true }),
       ),
 
@@ -51,11 +53,7 @@ export default {
       write(
         context,
         form,
-        () =>
-          apiClient.put(
-            path`leveling_forms/${form.levelingFormId}/leveling_mods/${modData.id}`,
-            fields(modData),
-          ),
+        () => ask(apiClient.put(modsOf(form) + path`/${modData.id}`, fields(modData))),
         (result) => context.commit('levelingForms/editMod', read(result), { root: true }),
       ),
 
@@ -63,19 +61,18 @@ export default {
       write(
         context,
         form,
-        () => apiClient.delete(path`leveling_forms/${form.levelingFormId}/leveling_mods/${modId}`),
+        () => send(apiClient.delete(modsOf(form) + path`/${modId}`)),
         () => context.commit('levelingForms/removeMod', modId, { root: true }),
       ),
 
-    reorder: (context: ModuleContext, { sortedIds, ...form }: Form & { sortedIds: number[] }) =>
-      write(
+    reorder(context: ModuleContext, { sortedIds, ...form }: Form & { sortedIds: number[] }) {
+      const data = { attributes: { sorted_ids_array: sortedIds } }
+      return write(
         context,
         form,
-        () =>
-          apiClient.put(path`leveling_forms/${form.levelingFormId}/leveling_mods/reorder`, {
-            data: { attributes: { sorted_ids_array: sortedIds } },
-          }),
+        () => send(apiClient.put(`${modsOf(form)}/reorder`, { data })),
         () => context.commit('levelingForms/setModsOrder', sortedIds, { root: true }),
-      ),
+      )
+    },
   },
 }

@@ -3,7 +3,7 @@ import { path } from '@/helpers/path'
 import { reorder } from '@/helpers/positions'
 import { apiClient } from '@/services/clients'
 import { readResource } from '@/services/jsonApi'
-import { send } from '../../send'
+import { ask, send } from '../../send'
 import type { ModuleContext } from '../../typing'
 
 interface InMod {
@@ -48,7 +48,7 @@ export default {
       { params, ...mod }: InMod & { params: Pick<Question, 'text' | 'kind'> },
     ) {
       const data = { attributes: params }
-      const result = await send(apiClient.post(`${questionsOf(mod)}?include=choices`, { data }))
+      const result = await ask(apiClient.post(`${questionsOf(mod)}?include=choices`, { data }))
       const question = readResource<Question>(result, 'questions')!
       commit('levelingForms/addQuestion', { levelingModId: mod.levelingModId, question }, { root: true })
       return result
@@ -60,7 +60,7 @@ export default {
     ) {
       const { levelingId, levelingModId, questionId } = place
       const data = { leveling_id: levelingId, question_id: questionId, attributes: params }
-      const result = await send(apiClient.put(`${placeOf(place)}?include=choices`, { data }))
+      const result = await ask(apiClient.put(`${placeOf(place)}?include=choices`, { data }))
       const question = readResource<Question>(result, 'questions')!
       commit('levelingForms/editQuestion', { levelingModId, question }, { root: true })
       return result
@@ -85,7 +85,7 @@ export default {
       { commit }: ModuleContext,
       { params, ...question }: InQuestion & { params: Pick<Choice, 'text' | 'percent'> },
     ) {
-      const result = await send(apiClient.post(choicesOf(question), { data: { attributes: params } }))
+      const result = await ask(apiClient.post(choicesOf(question), { data: { attributes: params } }))
       const choice = readResource<Choice>(result, 'choices')!
       commit('levelingForms/addChoice', { ...question, choice }, { root: true })
       return result
@@ -97,7 +97,7 @@ export default {
       { params, choiceId, ...question }: InChoice & { params: Record<string, unknown> },
     ) {
       const place = choicesOf(question) + path`/${choiceId}`
-      const result = await send(apiClient.put(place, { data: { attributes: params } }))
+      const result = await ask(apiClient.put(place, { data: { attributes: params } }))
       const choice = readResource<Choice>(result, 'choices')!
       changeChoices(context, question, (held) =>
         held.map((other) => (other.id === choiceId ? choice : other)),

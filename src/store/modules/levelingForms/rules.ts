@@ -4,7 +4,7 @@ import { snakeKeys } from '@/helpers/stringHelpers'
 import { apiClient } from '@/services/clients'
 import type { HttpResult } from '@/services/http'
 import { readResource } from '@/services/jsonApi'
-import { send } from '../../send'
+import { ask, send } from '../../send'
 import type { ModuleContext } from '../../typing'
 import { setProperty } from './setProperty'
 
@@ -42,7 +42,7 @@ export default {
   actions: {
     async create(context: Context, { data, ...owner }: Owner & { data: RuleDraft }) {
       const body = { data: { attributes: snakeKeys(data) } }
-      const result = await send(apiClient.post(`${owner.path}/leveling_form_rules`, body))
+      const result = await ask(apiClient.post(`${owner.path}/leveling_form_rules`, body))
       changeRules(context, owner, (rules) => [...rules, read(result)])
       return result
     },
@@ -56,7 +56,7 @@ export default {
       }: Owner & { levelingFormRule: { id: number }; data: RuleDraft & { type?: string } },
     ) {
       const body = { data: { id: data.id, type: data.type, attributes: snakeKeys(data) } }
-      const result = await send(apiClient.put(owner.path + path`/leveling_form_rules/${id}`, body))
+      const result = await ask(apiClient.put(owner.path + path`/leveling_form_rules/${id}`, body))
       changeRules(context, owner, (rules) => rules.map((rule) => (rule.id === id ? read(result) : rule)))
       return result
     },
