@@ -5,6 +5,7 @@ import groups from './groups'
 import groupSelection from './groupSelection'
 import messages from './messages'
 import notificationsConfig from './notificationsConfig'
+import rubrics from './rubrics'
 import scales from './scales'
 import settingsGroups from './settingsGroups'
 import smallFilesUpload from './smallFilesUpload'
@@ -19,6 +20,7 @@ export const areaModules = {
   groupSelection,
   messages,
   notifications_config: notificationsConfig,
+  rubrics,
   scales,
   settingsGroups,
   smallFilesUpload,
