@@ -1,7 +1,6 @@
 import {
   changeItem,
   createRubric,
-  findItem,
   kept,
   mergeAnswer,
   putCriterion,
