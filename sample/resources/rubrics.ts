@@ -194,7 +194,8 @@ function writeNested<R extends Row, Owner extends Partial<R>>(
       continue
     }
     const fields = read(entry) as unknown as Omit<R, 'id'>
-    writeBelow?.(known ? table.update(known, fields) : table.add({ ...owner, ...fields }), entry)
+    const row = known ? table.update(known, fields) : table.add({ ...owner, ...fields })
+    writeBelow?.(row, entry)
   }
 }
 
