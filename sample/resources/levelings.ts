@@ -14,7 +14,7 @@ import {
 } from '../kit'
 import { HORIZONTE } from './institutions'
 import { questionnaires } from './questionnaires'
-import { byPosition, type Choice, type Question } from './questions'
+import { byPosition, nextPosition, type Choice, type Question } from './questions'
 
 interface LevelingForm extends Row {
   institutionId: number
@@ -90,8 +90,6 @@ const openQuestion = (place: Place) =>
 
 const openChoice = (place: Place) =>
   place.world.choices.get(place.params.choice!, { questionId: openQuestion(place).id })
-
-const nextPosition = (rows: readonly { position: number }[]) => (rows.at(-1)?.position ?? 0) + 1
 
 /** The rows of a request that puts them in order, with their new positions. */
 const putInOrder = <R extends Row & { position: number }>(

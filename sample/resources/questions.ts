@@ -25,6 +25,9 @@ export interface Choice extends Row {
 /** Rows stand in this order wherever they are listed. */
 export { byPosition }
 
+export const nextPosition = (rows: readonly { position: number }[]) =>
+  Math.max(0, ...rows.map(({ position }) => position)) + 1
+
 export const questions: Resource<Question> = {
   attributes: ['text', 'explanation', 'kind', 'position'],
   relations: {

@@ -22,6 +22,12 @@ export const between = (lowest: number, highest: number) =>
     return value >= lowest && value <= highest
   })
 
+/** Blanks count. An empty field breaks this one, too. */
+export const minLength = (length: number) => ({
+  $message: `Mínimo de ${length} caracteres`,
+  $validator: (value: string) => value.length >= length,
+})
+
 export const maxLength = (length: number) =>
   rule(`No máximo ${length} caracteres.`, (text) => text.length <= length)
 

@@ -93,3 +93,21 @@ test('whoever must go on waits for a while, and drops the rest', async () => {
   await vi.advanceTimersByTimeAsync(5000)
   expect(log.slice(sent).filter((line) => line.endsWith('sent'))).toEqual([])
 })
+
+test('a text waits while its record is being removed, and goes with it', async () => {
+  const { log, type, follow, flush } = open()
+  const answer = (isRemoved: boolean) =>
+    new Promise((resolve, reject) => setTimeout(isRemoved ? resolve : reject, 2000))
+  type('a')
+  follow(answer(false))
+  await vi.advanceTimersByTimeAsync(1999)
+  expect(log).toEqual([])
+  await vi.advanceTimersByTimeAsync(1001)
+  expect(log.splice(0)).toEqual(['a sent', 'a saved'])
+
+  type('b')
+  follow(answer(true))
+  await vi.advanceTimersByTimeAsync(3000)
+  await flush()
+  expect(log).toEqual([])
+})

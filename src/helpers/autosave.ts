@@ -1,8 +1,10 @@
 type Id = number | string | null | undefined
 
-interface Writer {
+export interface Writer {
   flush(): Promise<unknown>
   drop(): void
+  /** Sends nothing while the record is being removed, and forgets the rest once it is gone. */
+  follow(removal: Promise<unknown>): void
 }
 
 /** Whoever holds something that the server doesn't have yet. */
@@ -43,8 +45,10 @@ export function autosave<T extends { id?: Id }>(
   let sending: T | undefined
   let writing: Promise<unknown> = Promise.resolve()
   let timer: ReturnType<typeof setTimeout> | undefined
+  let removal: Promise<unknown> | undefined
 
   async function write() {
+    await removal
     const failures: unknown[] = []
     const untold: unknown[] = []
     for (const id of [...unsaved.keys()]) {
@@ -81,6 +85,9 @@ export function autosave<T extends { id?: Id }>(
       failed.clear()
       writers.delete(writer)
     },
+    follow(answer) {
+      removal = answer.then(writer.drop, () => {}).finally(() => (removal = undefined))
+    },
   }
 
   return {
@@ -94,7 +101,31 @@ export function autosave<T extends { id?: Id }>(
     flush: writer.flush,
     /** Forgets what isn't saved; nothing of it is sent again. */
     drop: writer.drop,
+    follow: writer.follow,
     /** Something newer than the last request has been written: its answer mustn't replace that. */
     hasUnsent: (id?: Id) => unsaved.has(id) && unsaved.get(id) !== sending,
   }
 }
+
+/**
+ * The fields of one editor, which save each for itself, are sent and forgotten together. The editor provides it, and each
+ * field takes part while it is there: `onUnmounted(saves.add(writer))`.
+ */
+export function saveGroup() {
+  const members = new Set<Writer>()
+  return {
+    add(writer: Writer) {
+      members.add(writer)
+      return () => void members.delete(writer)
+    },
+    /** Waits for all of them. Rejects as long as anything isn't saved. */
+    async flush() {
+      const ends = await Promise.allSettled([...members].map(({ flush }) => flush()))
+      const failed = ends.find(({ status }) => status === 'rejected')
+      if (failed) throw (failed as PromiseRejectedResult).reason
+    },
+    drop: () => members.forEach(({ drop }) => drop()),
+    follow: (removal: Promise<unknown>) => members.forEach(({ follow }) => follow(removal)),
+  }
+}
+export type SaveGroup = ReturnType<typeof saveGroup>

@@ -7,6 +7,7 @@ import levelingForms from './levelingForms'
 import levelingFormRules from './levelingForms/rules'
 import messages from './messages'
 import notificationsConfig from './notificationsConfig'
+import rubrics from './rubrics'
 import scales from './scales'
 import settingsGroups from './settingsGroups'
 import smallFilesUpload from './smallFilesUpload'
@@ -23,6 +24,7 @@ export const areaModules = {
   levelingFormRules,
   messages,
   notifications_config: notificationsConfig,
+  rubrics,
   scales,
   settingsGroups,
   smallFilesUpload,

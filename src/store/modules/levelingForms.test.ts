@@ -27,11 +27,8 @@ async function expectStored() {
 test('a questionnaire is made from nothing, and removed', async () => {
   await dispatch('levelingForms/create', { name: 'Novo nivelamento', description: '' })
   const { id: levelingId } = held()
-  const { id: levelingFormId } = held()
-  await dispatch('levelingForms/mods/create', {
-    levelingFormId,
-    modData: { name: 'Escuta', description: '' },
-  })
+  const modData = { name: 'Escuta', description: '' }
+  await dispatch('levelingForms/mods/create', { levelingFormId: levelingId, modData })
   const [{ id: levelingModId }] = held().$levelingMods
   const mod = { levelingId, levelingModId }
   await dispatch('levelingForms/questions/create', { ...mod, params: { text: '', kind: 'placement' } })
