@@ -55,7 +55,7 @@ export interface Leveling {
   $levelingMods: LevelingMod[]
   $levelingFormRules: LevelingRule[]
   /** Those that use it. While there are any, it can't change. */
-  $cycles: { id: number }[]
+  $cycles?: { id: number }[]
 }
 
 type Identification = { name?: string | null; description?: string | null }
@@ -69,6 +69,9 @@ export const createLeveling = (): Leveling => ({
   $levelingFormRules: [],
   $cycles: [],
 })
+
+export const levelingName = ({ name }: Pick<Leveling, 'name'>): string =>
+  name?.trim() || 'Nivelamento sem nome'
 
 /** Cycles can use it. Whether its results cover every score is another question. */
 export const isComplete = ({ $levelingMods: mods, $levelingFormRules: rules }: Leveling) =>
