@@ -55,7 +55,8 @@ export const formFields = <Form extends Fields>(create: () => Form) =>
         })
         this.form = Object.fromEntries(values)
         this.refused = {}
-        this.checks().$reset()
+        // A form that begins with a record is filled before there are any.
+        ;(this.checks() as Checks | undefined)?.$reset()
       },
 
       /** What the input of a field needs. Required ones are marked. */
