@@ -1,0 +1,197 @@
+import type { Locator, Page } from '@playwright/test'
+import { expect, signIn, test } from './test'
+
+const address = '/#/processes/levelings'
+const act = (page: Page | Locator, name: string) => page.getByRole('button', { name, exact: true })
+const card = (page: Page, name: string) => page.locator('.resource-info-card').filter({ hasText: name })
+const name = (page: Page) => page.getByLabel('Nome do questionário de nivelamento')
+const question = (page: Page) => page.getByText('Deseja salvar as informações antes de sair da edição?')
+/** The one on top. */
+const dialog = (page: Page) => page.getByRole('dialog').last()
+const dialogs = (page: Page) => page.getByRole('dialog')
+/** The handles of the competencies, as long as no panel with questions is open. */
+const mods = (page: Page) => page.locator('.outer-handler')
+
+async function openLevelings(page: Page, login: string) {
+  await page.goto(address)
+  await signIn(page, login)
+}
+
+async function create(page: Page) {
+  await act(page, 'Criar processo de nivelamento').click()
+  await expect(name(page)).toHaveValue('Novo nivelamento')
+}
+
+async function addMod(page: Page, title: string) {
+  await act(page, 'Adicionar competência').click()
+  await page.getByLabel('Título').fill(title)
+  await act(page, 'Salvar').click()
+  await expect(dialogs(page)).toHaveCount(1)
+}
+
+async function addQuestion(page: Page, text: string, answer: string, next?: string) {
+  await act(page, 'Adicionar pergunta').first().click()
+  await page.getByRole('textbox', { name: 'Enunciado da Pergunta' }).fill(text)
+  await act(page, 'Adicionar nova resposta').click()
+  await page.getByLabel('Resposta', { exact: true }).fill(answer)
+  if (next) {
+    await page.getByText('avança o usuário para outra pergunta?').click()
+    await page.getByLabel('Selecione uma pergunta').click()
+    await page.getByRole('option', { name: next }).click()
+  }
+  await act(dialog(page), 'Salvar').click()
+  await expect(dialogs(page)).toHaveCount(1)
+}
+
+async function addResult(page: Page, title: string, minimum: number, maximum: number) {
+  await act(page, 'Adicionar resultado').last().click()
+  await page.getByLabel('Nome do resultado').fill(title)
+  await page.getByLabel('De', { exact: true }).fill(String(minimum))
+  await page.getByLabel('Até', { exact: true }).fill(String(maximum))
+  await act(dialog(page), 'Salvar').click()
+  await expect(dialogs(page)).toHaveCount(1)
+}
+
+async function close(page: Page) {
+  await act(page, 'Fechar').click()
+  await expect(dialogs(page)).toHaveCount(0)
+}
+
+test('an editor builds a questionnaire in the order that she wants, and finds it again', async ({ page }) => {
+  await openLevelings(page, 'editora')
+  await create(page)
+  for (const title of ['Leitura', 'Escrita', 'Oralidade']) await addMod(page, title)
+  const end = (await act(page, 'Mover Leitura').boundingBox())!
+  await act(page, 'Mover Oralidade').hover()
+  await page.mouse.down()
+  await page.mouse.move(end.x, end.y, { steps: 8 })
+  await page.waitForTimeout(100)
+  await page.mouse.up()
+  await act(page, 'Mover Leitura').press('ArrowDown')
+  const order = ['Oralidade', 'Escrita', 'Leitura'].map((title) => `Mover ${title}`)
+  const readOrder = () => mods(page).evaluateAll((all) => all.map((one) => one.getAttribute('aria-label')))
+  expect(await readOrder()).toEqual(order)
+
+  // From the last one up: the first button is that of the panel just opened.
+  for (const [title, text, answer, next] of [
+    ['Leitura', 'Como você lê?', 'Em voz alta'],
+    ['Escrita', 'Quando a turma escreve?', 'Todos os dias'],
+    ['Oralidade', 'Quem conta histórias?', 'Ninguém', '3.1 - Como você lê?'],
+  ]) {
+    await page.getByText(title, { exact: true }).click()
+    await addQuestion(page, text, answer, next)
+  }
+  await addResult(page, 'Começo', 0, 49)
+  await addResult(page, 'Avanço', 50, 100)
+  await name(page).fill('Linguagens')
+  await close(page)
+
+  await page.reload()
+  await act(page, 'Editar Linguagens').click()
+  await expect(page.getByText('De 50 até 100 %')).toBeVisible()
+  await expect(page.getByText('100%')).toBeVisible()
+  expect(await readOrder()).toEqual(order)
+  for (const text of ['Oralidade', 'Quem conta histórias?', 'Ninguém'])
+    await page.getByText(text, { exact: true }).first().click()
+  await expect(page.getByText('3.1 - Como você lê?')).toBeVisible()
+  await close(page)
+})
+
+test('whoever closes an incomplete questionnaire decides what becomes of it', async ({ page, sample }) => {
+  await openLevelings(page, 'editora')
+  const leave = async (answer: string) => {
+    await act(page, 'Fechar').click()
+    await expect(question(page)).toBeVisible()
+    await act(page, answer).click()
+    await expect(dialogs(page)).toHaveCount(0)
+  }
+  const created = card(page, 'Novo nivelamento')
+  await create(page)
+  await leave('Sair')
+  await expect(created).toHaveCount(0)
+  await create(page)
+  await leave('Salvar nivelamento')
+  await expect(created).toHaveCount(1)
+
+  await create(page)
+  await addMod(page, 'Leitura')
+  await leave('Sair')
+  await expect(created).toHaveCount(2)
+  await create(page)
+  await addMod(page, 'Escrita')
+  await act(page, 'Fechar').click()
+  sample.next({ method: 'DELETE', path: /leveling_forms/ }, { status: 500 })
+  await act(page, 'Descartar e sair').click()
+  await expect(page.getByText('Erro ao remover nivelamento')).toBeVisible()
+  await act(page, 'Descartar e sair').click()
+  await expect(dialogs(page)).toHaveCount(0)
+  await expect(created).toHaveCount(2)
+
+  await act(page, 'Editar Planejamento por projetos').click()
+  await name(page).fill('Projetos')
+  await leave('Descartar e sair')
+  await act(page, 'Editar Tecnologia na sala de aula').click()
+  await expect(name(page)).toBeVisible()
+  await close(page)
+  await page.reload()
+  await expect(card(page, 'Projetos')).toBeVisible()
+  await expect(created).toHaveCount(2)
+})
+
+test('what the server refuses stands as it did, and what was typed stays', async ({ page, sample }) => {
+  await openLevelings(page, 'admin')
+  await act(page, 'Editar Planejamento por projetos').click()
+  await act(page, 'Adicionar competência').click()
+  await page.getByLabel('Título').fill('Avaliação')
+  sample.next({ method: 'POST', path: /leveling_forms/ }, { status: 500 })
+  await act(page, 'Salvar').click()
+  await expect(page.getByText('Erro ao criar módulo')).toBeVisible()
+  await act(page, 'Salvar').click()
+  await expect(mods(page)).toHaveCount(3)
+
+  await act(page, 'Excluir Avaliação').click()
+  sample.next({ method: 'DELETE', path: /leveling_forms/ }, { status: 500 })
+  await act(page, 'Ok').click()
+  await expect(page.getByText('Erro ao remover módulo')).toBeVisible()
+  await expect(mods(page)).toHaveCount(3)
+
+  // A name that is too short keeps back nothing else.
+  await name(page).fill('Pr')
+  await page.getByLabel('Descrição').fill('Para os anos finais.')
+  sample.next({ method: 'PUT', path: /leveling_forms/ }, { status: 500 })
+  await act(page, 'Fechar').click()
+  await expect(page.getByText('As últimas alterações não foram salvas.')).toBeVisible()
+  await act(page, 'Salvar').click()
+  await act(page, 'Sair').click()
+  await expect(card(page, 'Planejamento por projetos')).toContainText('Para os anos finais.')
+})
+
+test('a questionnaire that a cycle uses is locked and stays, an unused one can go', async ({ page }) => {
+  await openLevelings(page, 'admin')
+  await act(page, 'Excluir Práticas de alfabetização').click()
+  await expect(page.getByText('existe uma formação que está associada a ele.')).toBeVisible()
+  await act(page, 'OK').click()
+  await act(page, 'Editar Práticas de alfabetização').click()
+  await expect(page.getByText('utilizado em 1 processo de formação')).toBeVisible()
+  await expect(page.getByLabel('Somente leitura')).toHaveCount(3)
+  await close(page)
+  await act(page, 'Excluir Avaliação formativa').click()
+  await act(page, 'Ok').click()
+  await expect(card(page, 'Avaliação formativa')).toHaveCount(0)
+})
+
+test('a list that fails is no empty one, and only those who make cycles see it', async ({
+  page,
+  sample,
+  at,
+}) => {
+  await page.goto(at('aurora', address))
+  sample.next({ path: /leveling_forms$/ }, { status: 500 })
+  await signIn(page, 'diretora')
+  await act(page, 'Tentar novamente').click()
+  await expect(page.getByText('Crie seu primeiro nivelamento')).toBeVisible()
+  await expect(page.getByRole('tab', { name: 'Processos de Nivelamento' })).toHaveCount(0)
+
+  await openLevelings(page, 'mentora')
+  await expect(page.getByText('Você não tem permissões para acessar essa página.')).toBeVisible()
+})
