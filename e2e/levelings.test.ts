@@ -91,10 +91,9 @@ test('an editor builds a questionnaire in the order that she wants, and finds it
   await expect(page.getByText('De 50 até 100 %')).toBeVisible()
   await expect(page.getByText('100%')).toBeVisible()
   expect(await readOrder()).toEqual(order)
-  for (const text of ['Oralidade', 'Quem conta histórias?', 'Ninguém'])
-    await page.getByText(text, { exact: true }).first().click()
-  await expect(page.getByText('3.1 - Como você lê?')).toBeVisible()
-  await close(page)
+  await page.getByText('Oralidade', { exact: true }).click()
+  await act(page, 'Editar Quem conta histórias?').click()
+  await expect(page.getByLabel('Selecione uma pergunta')).toHaveValue('3.1 - Como você lê?')
 })
 
 test('whoever closes an incomplete questionnaire decides what becomes of it', async ({ page, sample }) => {
@@ -156,11 +155,12 @@ test('what the server refuses stands as it did, and what was typed stays', async
   await expect(mods(page)).toHaveCount(3)
 
   // A name that is too short keeps back nothing else.
+  await page.route(/leveling_forms/, (route) => route.abort())
   await name(page).fill('Pr')
   await page.getByLabel('Descrição').fill('Para os anos finais.')
-  sample.next({ method: 'PUT', path: /leveling_forms/ }, { status: 500 })
   await act(page, 'Fechar').click()
   await expect(page.getByText('As últimas alterações não foram salvas.')).toBeVisible()
+  await page.unroute(/leveling_forms/)
   await act(page, 'Salvar').click()
   await act(page, 'Sair').click()
   await expect(card(page, 'Planejamento por projetos')).toContainText('Para os anos finais.')
