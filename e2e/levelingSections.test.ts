@@ -42,13 +42,13 @@ test('results cover every score once, and stay as typed when the server refuses 
 
 test('a new question skips ahead after a reload, and one without a text is gone', async ({ page }) => {
   const add = button(page, 'Adicionar pergunta').first()
-  const handles = page.getByRole('button', { name: /^Mover/ })
+  const questions = page.locator('.outer-handler')
   await expect(add).toBeVisible()
-  const count = await handles.count()
+  const count = await questions.count()
   await add.click()
-  await expect(handles).toHaveCount(count + 1)
+  await expect(questions).toHaveCount(count + 1)
   await button(page, 'Cancelar').click()
-  await expect(handles).toHaveCount(count)
+  await expect(questions).toHaveCount(count)
 
   await add.click()
   await statement(page).fill('Você grava aulas?')
@@ -98,11 +98,18 @@ test('what the server refuses stays in the dialog, and what is cancelled stays o
   await button(page, 'Salvar').click()
   await expect(dialog(page)).toHaveCount(0)
 
+  // Emptied, each keeps the text that it had.
   await button(page, 'Editar Como você escolhe?').click()
+  await answer(page, 1).fill('')
+  await expect(button(page, 'Cancelar')).toBeDisabled()
+  await expect(button(page, 'Cancelar')).toBeEnabled()
   await statement(page).fill('')
   await expect(button(page, 'Salvar')).toBeDisabled()
   await button(page, 'Cancelar').click()
   await page.reload()
   await page.getByText('Como você escolhe?').click()
-  await expect(page.getByRole('button', { name: /^Mover P/ })).toHaveCount(2)
+  await expect(page.locator('.inner-handler ~ .title')).toHaveText([
+    'Pelo objetivo da aula.',
+    'Pergunto aos colegas.',
+  ])
 })

@@ -30,7 +30,7 @@ export const minLength = (length: number) => ({
 
 /** The same for a field that may be empty. */
 export const minLengthIfAny = (length: number) => ({
-  $message: `Mínimo de ${length} caracteres`,
+  ...minLength(length),
   $validator: (value: string | null) => !value || value.length >= length,
 })
 
