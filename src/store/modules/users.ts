@@ -1,4 +1,4 @@
-import type { PersonStatus, UserListRow } from '@/domain/people'
+import { listedName, type PersonStatus, type UserListRow } from '@/domain/people'
 import { escapeHtml } from '@/helpers/html'
 import { sameId } from '@/helpers/ids'
 import { path } from '@/helpers/path'
@@ -41,7 +41,7 @@ function readPage(document: ApiDocument): Partial<State> {
     const [role] = [relationships?.roles?.data ?? []].flat()
     return {
       id,
-      name: name === 'pendente' ? '--' : name,
+      name: listedName(name),
       email,
       ...statusFields(status),
       role: String(roles[role?.id]?.attributes.name ?? ''),
