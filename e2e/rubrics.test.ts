@@ -2,7 +2,7 @@ import { devices, type Locator, type Page } from '@playwright/test'
 import { expect, signIn, test } from './test'
 
 const address = '/#/processes/evaluations'
-const act = (page: Page | Locator, name: string) => page.getByRole('button', { name, exact: true })
+const act = (page: Page | Locator, name: string | RegExp) => page.getByRole('button', { name, exact: true })
 const card = (page: Page, name: string | RegExp) =>
   page.locator('.resource-info-card').filter({ hasText: name })
 const name = (page: Page | Locator) => page.getByLabel('Nome', { exact: true })
@@ -151,6 +151,22 @@ test('while the server fails the editor keeps what was changed', async ({ page }
   await page.getByText('Depois da leitura').click()
   await expect(page.getByText('A conversa amplia o que cada um entendeu.')).toBeVisible()
   await expect(page.getByText('Conversa sobre o texto')).toHaveCount(0)
+})
+
+test('whoever leaves the page without closing the editor loses nothing', async ({ page, sample }) => {
+  await openForms(page, 'admin')
+  await act(page, 'Editar Leitura em voz alta').click()
+  sample.next({ method: 'PUT', path: /rubrics/ }, { delay: 3000 })
+  await name(page).fill('Roda de leitura')
+  await expect.poll(() => sample.requests.some(({ method }) => method === 'PUT')).toBe(true)
+  await addItem(page, 'Adicionar Competência', 'Durante a leitura')
+  await act(page, 'Salvar').click()
+  await page.evaluate(() => void (location.hash = '#/processes/scales'))
+  await page.getByRole('tab', { name: 'Carregar lista de ciclos ativos' }).click()
+  await act(page, /Editar (Leitura em voz alta|Roda de leitura)/).click()
+  await expect(page.getByText('Durante a leitura')).toBeVisible()
+  await expect(page.getByText('Depois da leitura')).toBeVisible()
+  expect(sample.world.competencies.where('name', 'Durante a leitura')).toHaveLength(1)
 })
 
 test('a form that cycles use is locked and stays, an unused one can go', async ({ page, sample }) => {
