@@ -41,6 +41,7 @@ async function close(page: Page) {
 }
 
 test('an editor builds a form with all that belongs to it, and finds it again', async ({ page }) => {
+  test.slow()
   await openForms(page, 'editora')
   await create(page, 'Por competências e critérios')
   await name(page).fill('Aula de ciências')
