@@ -70,6 +70,15 @@ test('what the server has ticked counts until somebody unticks it', () => {
   expect(show(ticks, group)).toBe('off off off off + -1')
 })
 
+test('what the server has ticked does not come back once all its children are unticked', () => {
+  const group = build(2, { selected: true })
+  const ticks = group.children.reduce(
+    (all, child) => tick(all, child, false, [group]),
+    takeUpGroups(none, [group]),
+  )
+  expect(show(takeUpGroups(ticks, [group]), group)).toBe('off off off + -10,11')
+})
+
 test('what the server has half ticked stays so until somebody decides', () => {
   const group = build(2)
   group.children[0].indeterminate = true
