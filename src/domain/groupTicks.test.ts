@@ -83,8 +83,9 @@ test('what the server has half ticked stays so until somebody decides', () => {
   const group = build(2)
   group.children[0].indeterminate = true
   group.children[0].selected = true
-  expect(show(takeUpGroups(none, group.children), group)).toBe('part part off + -')
-  const ticks = tick(none, group, true)
+  const old = takeUpGroups(none, group.children)
+  expect(show(old, group)).toBe('part part off + -')
+  const ticks = tick(old, group, true)
   expect(show(ticks, group)).toBe('on on on +1 -')
   expect(show(tick(ticks, group, false), group)).toBe('off off off + -1,10,11')
 })

@@ -12,7 +12,7 @@ export interface TickedGroup {
 
 export interface Tick {
   path: number[]
-  /** Null once those below have taken over: it is no longer ticked, and the server's old tick doesn't come back. */
+  /** Null where those below speak for themselves. */
   on: boolean | null
   /** It was so before anybody ticked here. */
   isOld?: boolean
@@ -43,7 +43,7 @@ export function markGroups(ticks: Ticks, groups: Iterable<TickedGroup>): Map<num
     const shown = new Set<Mark>(children.map(mark))
     if (hasMore || !children.length) {
       const own = isTicked(ticks, path) ? 'on' : 'off'
-      shown.add(isStillPart(ticks, group) || partly.has(`${id} ${own}`) ? 'part' : own)
+      shown.add(isStillPart(ticks, path) || partly.has(`${id} ${own}`) ? 'part' : own)
     }
     const [first] = shown
     const result = shown.size > 1 ? 'part' : first
@@ -55,9 +55,9 @@ export function markGroups(ticks: Ticks, groups: Iterable<TickedGroup>): Map<num
   return marks
 }
 
-/** What the server knows of missing children holds until somebody decides about it, or about a group above it. */
-function isStillPart(ticks: Ticks, { indeterminate, path }: TickedGroup): boolean {
-  return Boolean(indeterminate) && path.every((id) => !ticks.has(id) || ticks.get(id)!.isOld)
+/** What the server has half ticked stays so until somebody decides about it, or about a group above it. */
+function isStillPart(ticks: Ticks, path: number[]): boolean {
+  return ticks.get(path.at(-1)!)?.on === null && path.every((id) => ticks.get(id)?.isOld ?? true)
 }
 
 /** "12 on" where the group 12 would be ticked but for a decision below it. */
@@ -95,7 +95,7 @@ export function tickGroups(
     if (marks.get(id) === 'on') {
       for (const child of children) next.delete(child.id)
       next.set(id, { path, on: true })
-    } else if (marks.get(id) === 'off' && next.get(id)?.on) next.set(id, { path, on: null })
+    } else if (marks.get(id) === 'off' && next.get(id)?.on !== false) next.set(id, { path, on: null })
   }
   return next
 }
@@ -106,7 +106,8 @@ export function takeUpGroups(ticks: Ticks, groups: readonly TickedGroup[]): Tick
   for (const { id, path, selected, indeterminate } of groups) {
     const known = next.get(id)
     if (known) next.set(id, { ...known, path })
-    else if (selected && !indeterminate && !path.some((above) => ticks.get(above)?.on === false)) {
+    else if (indeterminate) next.set(id, { path, on: null, isOld: true })
+    else if (selected && !path.some((above) => ticks.get(above)?.on === false)) {
       next.set(id, { path, on: true, isOld: true })
     }
   }
