@@ -43,7 +43,9 @@ test('the people of a team count in every group above it', async () => {
 test('a team that only a search has found counts where it stands', async () => {
   await dispatch('requestChildren')
   await search('Oficina 5')
+  commit('pushSelectedGroups', named('Oficina 5').id)
   await dispatch('deleteGroup', named('Oficina 5'))
+  expect(getters.getSelectedGroups).toEqual([])
   expect(named('Oficinas')).toMatchObject({ childrenCount: 24, viewersCount: 4 })
 })
 
