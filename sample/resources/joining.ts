@@ -13,6 +13,8 @@ interface Cycle extends Row {
   public: boolean
   /** The form that mentors observe with. */
   rubricId: number
+  /** The questionnaire that its participants begin with. */
+  levelingFormId?: number
 }
 
 /** Somebody on the way through a cycle. */
@@ -98,6 +100,8 @@ seed((world) => {
     const [{ id: userId }] = world.users.where('email', `${login}@escola.example`)
     world.growthProcesses.add({ cycleId, userId })
   }
+  const [{ id: levelingFormId }] = world.levelingForms.where('name', 'Práticas de alfabetização')
+  world.cycles.update({ id: cycleId }, { levelingFormId })
   add('Acolhida dos novos professores', false, 'Rotina da educação infantil', ['Turma única'])
   add('Observação em rede', false, 'Gestão da aula')
 

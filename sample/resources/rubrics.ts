@@ -10,7 +10,7 @@ import {
   type World,
 } from '../kit'
 import type { Table } from '../tables'
-import { byPosition, type Question } from './questions'
+import { byPosition, nextPosition, type Question } from './questions'
 
 /** An observation form. */
 export interface Rubric extends Row {
@@ -225,9 +225,6 @@ function readText({ text }: Attributes) {
   if (!textOf(text)) throw new Refusal(422, { code: 'blank', attribute: 'text' })
   return { text: textOf(text) }
 }
-
-const nextPosition = (rows: readonly { position: number }[]) =>
-  Math.max(0, ...rows.map(({ position }) => position)) + 1
 
 for (const [folder, kind] of [
   ['checklists', 'checklist'],

@@ -3,6 +3,8 @@ import form from './form'
 import genericResources from './genericResources'
 import groups from './groups'
 import groupSelection from './groupSelection'
+import levelingForms from './levelingForms'
+import levelingFormRules from './levelingForms/rules'
 import messages from './messages'
 import notificationsConfig from './notificationsConfig'
 import rubrics from './rubrics'
@@ -18,6 +20,8 @@ export const areaModules = {
   genericResources,
   groups,
   groupSelection,
+  levelingForms,
+  levelingFormRules,
   messages,
   notifications_config: notificationsConfig,
   rubrics,
