@@ -85,6 +85,11 @@ test('what the server has half ticked stays so until somebody decides', () => {
   group.children[0].selected = true
   const old = takeUpGroups(none, group.children)
   expect(show(old, group)).toBe('part part off + -')
+  const emptied = group.children.reduce(
+    (all, child) => tick(all, child, false, [group]),
+    takeUpGroups(old, [{ ...group, indeterminate: true }]),
+  )
+  expect(show(emptied, closed(group))).toBe('off + -10,11')
   const ticks = tick(old, group, true)
   expect(show(ticks, group)).toBe('on on on +1 -')
   expect(show(tick(ticks, group, false), group)).toBe('off off off + -1,10,11')

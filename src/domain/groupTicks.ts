@@ -57,7 +57,7 @@ export function markGroups(ticks: Ticks, groups: Iterable<TickedGroup>): Map<num
 
 /** What the server has half ticked stays so until somebody decides about it, or about a group above it. */
 function isStillPart(ticks: Ticks, path: number[]): boolean {
-  return ticks.get(path.at(-1)!)?.on === null && path.every((id) => ticks.get(id)?.isOld ?? true)
+  return ticks.get(path.at(-1)!)?.on === null && path.every((id) => !ticks.has(id) || ticks.get(id)!.isOld)
 }
 
 /** "12 on" where the group 12 would be ticked but for a decision below it. */
