@@ -90,9 +90,9 @@ export const session = {
     if (!held) return
     commit('setWaitSingleSignOn', true)
     const isValid = getters.isOnline && (await dispatch('validateToken').then(Boolean, () => false))
-    const newer = tokenCookie.get()
+    const next = tokenCookie.get()
     // Meanwhile another page has signed somebody in.
-    if (!isValid && getters.getUser.id === null && newer && newer !== held) return dispatch('initializeSession')
+    if (getters.getUser.id === null && next && next !== held) return dispatch('initializeSession')
     if (!isValid) {
       await dispatch('restoreSession').catch((error) => {
         console.error(error)
