@@ -10,6 +10,7 @@ test('the way back from another site leads into the session that is open now', a
 }) => {
   await page.goto('/')
   await signIn(page, 'professor')
+  await expect(userMenu(page)).toBeVisible()
   await page.reload()
   await expect(userMenu(page)).toBeVisible()
   await page.goto(at('aurora', '/pictures/aurora-icon.svg'))
