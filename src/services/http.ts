@@ -158,6 +158,7 @@ export class HttpClient {
     const { Authorization: token } = this.headers
     const headers = { ...this.headers, ...options.headers }
     const text = body === undefined ? undefined : JSON.stringify(body)
+    const url = address(options.baseUrl ?? baseUrl, path, query)
     const timer = setTimeout(
       () => controller.abort('TIMEOUT_ERROR' satisfies Problem),
       options.timeout ?? PATIENCE,
@@ -167,7 +168,7 @@ export class HttpClient {
 
     let result: HttpResult<T>
     try {
-      const response = await fetch(address(options.baseUrl ?? baseUrl, path, query), {
+      const response = await fetch(url, {
         method,
         headers,
         body: text,
@@ -187,7 +188,8 @@ export class HttpClient {
       requestsRunning.value--
     }
     if (method === 'DELETE') {
-      const record = `${options.baseUrl ?? baseUrl}/${path}`
+      // Some addresses name their records in the query or the body.
+      const record = `${url} ${text}`
       // The first try did it, and its answer was lost.
       if (result.status === 404 && this.removing.has(record)) result = { ok: true, status: 404 }
       if (isOutage(result)) this.removing.add(record)
