@@ -71,7 +71,7 @@ test('a menu works by keyboard, and what is cancelled changes nothing', async ({
 
 test('checklists keep what was typed until the server has it', async ({ page, sample }) => {
   await open(page, 'Leitura em voz alta')
-  const section = page.locator('.rubric-section').filter({ hasText: 'Checklists' })
+  const section = page.locator('.editor-section').filter({ hasText: 'Checklists' })
   await button(page, 'Adicionar checklist').click()
   sample.next({ path: /checklists$/ }, { status: 500 })
   await field(page, 'Nome').fill('Materiais')
