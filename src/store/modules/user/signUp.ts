@@ -1,7 +1,7 @@
 import type { SentAnswers } from '@/domain/signUpForm'
 import { path } from '@/helpers/path'
 import { apiClient, atRoot } from '@/services/clients'
-import type { ApiResource, HttpResult } from '@/services/http'
+import type { HttpResult } from '@/services/http'
 import { DALQUIN } from '@/services/palettes'
 import { send } from '../../send'
 import type { RootContext } from '../../typing'
@@ -64,11 +64,7 @@ export const signUp = {
       const data = { type: 'users', attributes: { confirmation_token: code } }
       const result = await send(apiClient.post('auth/numeric_user_confirm', { data }, atRoot))
       const { id } = getters.getUser
-      const kept = id === null ? undefined : signInAnswers.get(id)
-      if (kept) {
-        Object.assign((kept.data as ApiResource).attributes!, { numeric_confirmation_status: null })
-        signInAnswers.set(id!, kept)
-      }
+      if (id !== null) signInAnswers.renew(id, { numeric_confirmation_status: null })
       return result
     },
 
