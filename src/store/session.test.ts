@@ -102,12 +102,15 @@ describe('a change of institution', () => {
   test('keeps what was saved while an earlier answer was on its way', async () => {
     const save = (changes: object) =>
       dispatch('saveInstitutionDetails', { institution: { id: 2, ...changes } })
-    sample.next({ method: 'PUT', path: /institutions/ }, { delay: 300 })
+    const attributes = { address: 'Rua Velha, 1', logo_url: '' }
+    const body = { data: { id: '2', type: 'institutions', attributes } }
+    sample.next({ method: 'PUT', path: /institutions/ }, { body, delay: 300 })
     const removal = save({ logo_url: '' })
     await vi.waitFor(() => expect(sample.requests.at(-1)!.method).toBe('PUT'))
     await save({ address: 'Rua Nova, 1' })
     await removal
-    expect(getters.getCurrentInstitution).toMatchObject({ address: 'Rua Nova, 1', logoUrl: null })
+    expect(getters.getCurrentInstitution).toMatchObject({ address: 'Rua Nova, 1', logoUrl: '' })
+    await dispatch('cleanAlerts')
   })
 
   test('is not undone by what was being saved in the former one', async () => {
