@@ -1,4 +1,6 @@
+import type { ApiDocument } from '../src/services/http'
 import { readResource } from '../src/services/jsonApi'
+import { readEntries } from '../src/store/modules/rubrics/documents'
 
 /** A course with a module for every ten cards, each card with its author, as the server sends them. */
 function writeDocument(records: number): string {
@@ -37,6 +39,31 @@ function writeDocument(records: number): string {
   return JSON.stringify({ data: course, included: [...mods, ...cards, ...users] })
 }
 
+/** Observation forms of 20 criteria, each with a text for every level, as their list brings them. */
+function writeForms(forms: number): string {
+  const link = (type: string, first: number, count: number) => ({
+    data: Array.from({ length: count }, (_, index) => ({ id: String(first + index), type })),
+  })
+  const levels = Array.from({ length: forms * 100 }, (_, index) => ({
+    id: String(index + 1),
+    type: 'evaluation_scales',
+    attributes: { level: 1 + (index % 5), level_name: 'Proficiente', descriptors: ['Retoma os objetivos.'] },
+  }))
+  const criteria = Array.from({ length: forms * 20 }, (_, index) => ({
+    id: String(index + 1),
+    type: 'criteria',
+    attributes: { name: `Critério ${index + 1}`, description: 'Uso do tempo', number: 1, examples: [] },
+    relationships: { evaluation_scales: link('evaluation_scales', index * 5 + 1, 5) },
+  }))
+  const data = Array.from({ length: forms }, (_, index) => ({
+    id: String(index + 1),
+    type: 'rubrics',
+    attributes: { name: `Formulário ${index + 1}`, description: null, by_criteria: true },
+    relationships: { cycles: { data: [] }, criteria: link('criteria', index * 20 + 1, 20) },
+  }))
+  return JSON.stringify({ data, included: [...criteria, ...levels] })
+}
+
 /** The middle one of several runs, in milliseconds. */
 function time(work: () => unknown): number {
   const runs = Array.from({ length: 15 }, () => {
@@ -47,17 +74,23 @@ function time(work: () => unknown): number {
   return runs.sort((one, other) => one - other)[7]
 }
 
-console.log('Related records   JSON.parse   Reading   Times as long')
-for (const records of [500, 5_000, 50_000]) {
-  const text = writeDocument(records)
-  const data = JSON.parse(text)
+/** Shows how long a document takes, beside the parser of the platform. */
+function show(name: string, text: string, read: (document: ApiDocument) => unknown) {
+  const document = JSON.parse(text)
   const parsing = time(() => JSON.parse(text))
-  const reading = time(() => readResource({ data }, 'courses'))
+  const reading = time(() => read(document))
   const columns = [
-    records.toLocaleString('en').padStart(15),
-    `${parsing.toFixed(1)} ms`.padStart(13),
+    name.padEnd(32),
+    `${parsing.toFixed(1)} ms`.padStart(10),
     `${reading.toFixed(1)} ms`.padStart(10),
     (reading / parsing).toFixed(1).padStart(16),
   ]
   console.log(columns.join(''))
 }
+
+console.log('Document                        JSON.parse   Reading   Times as long')
+for (const records of [500, 5_000, 50_000]) {
+  const name = `Course, ${records.toLocaleString('en')} records`
+  show(name, writeDocument(records), (data) => readResource({ data }, 'courses'))
+}
+show('List of 200 observation forms', writeForms(200), (document) => readEntries(document))

@@ -11,6 +11,10 @@ interface Cycle extends Row {
   name: string
   /** Whoever has its link may join. */
   public: boolean
+  /** The form that mentors observe with. */
+  rubricId: number
+  /** The questionnaire that its participants begin with. */
+  levelingFormId?: number
 }
 
 /** Somebody on the way through a cycle. */
@@ -78,20 +82,28 @@ export function joiningLinks(world: World, pageAddress: Services['pageAddress'])
 }
 
 seed((world) => {
-  const add = (name: string, isPublic: boolean, groups: string[]) => {
-    const { id } = world.cycles.add({ institutionId: HORIZONTE, name, public: isPublic })
+  const add = (name: string, isPublic: boolean, rubric: string, groups: string[] = []) => {
+    const [{ id: rubricId }] = world.rubrics.where('name', rubric)
+    const { id } = world.cycles.add({ institutionId: HORIZONTE, name, public: isPublic, rubricId })
     for (const name of groups) {
       const [{ id: groupId }] = world.groups.where('name', name)
       world.cyclesGroups.add({ cycleId: id, groupId, role: 'mentored', isIn: true })
     }
     return id
   }
-  const cycleId = add('Alfabetização em rede', true, ['Turma da manhã', 'Turma da tarde', 'Turma da noite'])
+  const cycleId = add('Alfabetização em rede', true, 'Gestão da aula', [
+    'Turma da manhã',
+    'Turma da tarde',
+    'Turma da noite',
+  ])
   for (const login of ['professor', 'aline.cardoso', 'adriana.lopes']) {
     const [{ id: userId }] = world.users.where('email', `${login}@escola.example`)
     world.growthProcesses.add({ cycleId, userId })
   }
-  add('Acolhida dos novos professores', false, ['Turma única'])
+  const [{ id: levelingFormId }] = world.levelingForms.where('name', 'Práticas de alfabetização')
+  world.cycles.update({ id: cycleId }, { levelingFormId })
+  add('Acolhida dos novos professores', false, 'Rotina da educação infantil', ['Turma única'])
+  add('Observação em rede', false, 'Gestão da aula')
 
   const invited = { password: null, confirmedAt: null } as const
   addAccount(world, 'convidada@parceiro.example', null, { [PARCEIRO]: 'viewer' }, invited)

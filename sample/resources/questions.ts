@@ -1,3 +1,4 @@
+import { byPosition } from '../../src/helpers/positions'
 import type { Resource, Row } from '../kit'
 
 /** A question of an observation form, or of a competency in a leveling questionnaire. */
@@ -22,8 +23,10 @@ export interface Choice extends Row {
 }
 
 /** Rows stand in this order wherever they are listed. */
-export const byPosition = <R extends { position: number }>(rows: readonly R[]) =>
-  [...rows].sort((one, other) => one.position - other.position)
+export { byPosition }
+
+export const nextPosition = (rows: readonly { position: number }[]) =>
+  Math.max(0, ...rows.map(({ position }) => position)) + 1
 
 export const questions: Resource<Question> = {
   attributes: ['text', 'explanation', 'kind', 'position'],

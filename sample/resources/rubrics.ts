@@ -1,10 +1,309 @@
-import type { Resource, Row } from '../kit'
+import {
+  changesOf,
+  members,
+  moderators,
+  Refusal,
+  reply,
+  textOf,
+  type Resource,
+  type Row,
+  type World,
+} from '../kit'
+import type { Table } from '../tables'
+import { byPosition, nextPosition, type Question } from './questions'
 
 /** An observation form. */
 export interface Rubric extends Row {
   institutionId: number
-  scaleId: number
-  name: string
+  scaleId: number | null
+  name: string | null
+  description: string | null
+  /** Its criteria belong to no competencies. */
+  byCriteria: boolean
+  createdAt: Date
 }
 
-export const rubrics: Resource<Rubric> = { attributes: ['name'] }
+interface Competency extends Row {
+  rubricId: number
+  name: string
+  description: string | null
+  number: number
+}
+
+/** One of a form by criteria, or of a competency. */
+interface Criterion extends Row {
+  rubricId: number | null
+  competencyId: number | null
+  name: string
+  description: string | null
+  examples: string[]
+  number: number
+}
+
+/** What one level of the scale looks like for a criterion. */
+interface EvaluationScale extends Row {
+  criterionId: number
+  level: number
+  levelName: string
+  descriptors: string[]
+}
+
+interface Answer extends Row {
+  growthProcessId: number
+  growthStageType: string
+  choiceId: number
+  rubricQuestionId: number
+  rubricQuestionType: Question['kind']
+  rubricId: number
+}
+
+const questionsOf = (world: World, { id }: Row, kind: Question['kind']) =>
+  byPosition(world.questions.where('rubricId', id).filter((question) => question.kind === kind))
+
+export const rubrics: Resource<Rubric> = {
+  attributes: ['name', 'description', 'byCriteria', 'createdAt'],
+  relations: {
+    cycles: { many: 'cycles', by: 'rubricId' },
+    scale: { one: 'scales', by: 'scaleId' },
+    competencies: { many: 'competencies', by: 'rubricId' },
+    criteria: { many: 'criteria', by: 'rubricId' },
+    checklists: { many: 'questions', of: (row, { world }) => questionsOf(world, row, 'checklist') },
+    selectionLists: { many: 'questions', of: (row, { world }) => questionsOf(world, row, 'multiple_choice') },
+  },
+}
+export const competencies: Resource<Competency> = {
+  attributes: ['name', 'description', 'number'],
+  relations: { criteria: { many: 'criteria', by: 'competencyId' } },
+}
+export const criteria: Resource<Criterion> = {
+  attributes: ['name', 'description', 'examples', 'number'],
+  relations: { evaluationScales: { many: 'evaluationScales', by: 'criterionId' } },
+}
+export const evaluationScales: Resource<EvaluationScale> = {
+  attributes: ['level', 'levelName', 'descriptors'],
+}
+export const rubricAnswers: Resource<Answer> = {
+  type: 'answers',
+  attributes: [
+    'growthProcessId',
+    'growthStageType',
+    'choiceId',
+    'rubricQuestionId',
+    'rubricQuestionType',
+    'rubricId',
+  ],
+}
+
+const find = (world: World, { id }: Row, rubric: string) => world.rubrics.get(rubric, { institutionId: id })
+
+/** What cycles observe with can't change under them. */
+function findFree(world: World, institution: Row, id: string) {
+  const rubric = find(world, institution, id)
+  if (world.cycles.where('rubricId', rubric.id).length) throw new Refusal(422, { code: 'in_use' })
+  return rubric
+}
+
+members.get('rubrics/:rubric', ({ world, institution, params }) =>
+  reply('rubrics', find(world, institution, params.rubric)),
+)
+
+moderators.get('rubrics', ({ world, institution }) =>
+  reply('rubrics', world.rubrics.where('institutionId', institution.id)),
+)
+
+moderators.post('rubrics', ({ world, institution, attributes }) => {
+  const rubric = world.rubrics.add({
+    institutionId: institution.id,
+    name: null,
+    description: null,
+    byCriteria: false,
+    createdAt: new Date(),
+    scaleId: null,
+    ...readRubric(world, institution, attributes),
+  })
+  writeContent(world, rubric, attributes)
+  return reply('rubrics', rubric)
+})
+
+moderators.put('rubrics/:rubric', ({ world, institution, params, attributes }) => {
+  const rubric = findFree(world, institution, params.rubric)
+  world.rubrics.update(rubric, readRubric(world, institution, attributes))
+  writeContent(world, rubric, attributes)
+  return reply('rubrics', rubric)
+})
+
+moderators.delete('rubrics/:rubric', ({ world, institution, params }) => {
+  const rubric = findFree(world, institution, params.rubric)
+  for (const competency of world.competencies.where('rubricId', rubric.id))
+    removeCompetency(world, competency)
+  for (const criterion of world.criteria.where('rubricId', rubric.id)) removeCriterion(world, criterion)
+  for (const question of world.questions.where('rubricId', rubric.id)) removeQuestion(world, question)
+  world.rubrics.remove(rubric)
+})
+
+type Attributes = Record<string, unknown>
+
+function readRubric(world: World, { id }: Row, attributes: Attributes): Partial<Rubric> {
+  const changes = changesOf<Rubric>(attributes, 'name', 'description', 'byCriteria', 'scaleId')
+  if (changes.scaleId) changes.scaleId = world.scales.get(changes.scaleId, { institutionId: id }).id
+  return changes
+}
+
+function writeContent(world: World, { id }: Row, { competenciesAttributes, criteriaAttributes }: Attributes) {
+  writeCriteria(world, { rubricId: id, competencyId: null }, criteriaAttributes)
+  writeNested(world.competencies, { rubricId: id }, competenciesAttributes, readItem, {
+    remove: (competency) => removeCompetency(world, competency),
+    writeBelow: (competency, entry) =>
+      writeCriteria(world, { rubricId: null, competencyId: competency.id }, entry.criteria_attributes),
+  })
+}
+
+const readItem = ({ name, description, number }: Attributes) => ({
+  name: String(name ?? ''),
+  description: typeof description === 'string' ? description : null,
+  number: Number(number),
+})
+
+const readTexts = (texts: unknown) => (Array.isArray(texts) ? texts.map(String) : [])
+
+function writeCriteria(world: World, owner: Pick<Criterion, 'rubricId' | 'competencyId'>, entries: unknown) {
+  const read = (entry: Attributes) => ({ ...readItem(entry), examples: readTexts(entry.examples) })
+  writeNested(world.criteria, owner, entries, read, {
+    remove: (criterion) => removeCriterion(world, criterion),
+    writeBelow: ({ id }, { evaluation_scales_attributes: levels }) =>
+      writeNested(world.evaluationScales, { criterionId: id }, levels, (entry) => ({
+        level: Number(entry.level),
+        levelName: String(entry.level_name),
+        descriptors: readTexts(entry.descriptors),
+      })),
+  })
+}
+
+/** Records that come inside another one. One without an `id` is new, even when its like is there. */
+function writeNested<R extends Row, Owner extends Partial<R>>(
+  table: Table<R>,
+  owner: Owner,
+  entries: unknown,
+  read: (entry: Attributes) => Omit<R, 'id' | keyof Owner>,
+  { remove, writeBelow }: { remove?(row: R): void; writeBelow?(row: R, entry: Attributes): void } = {},
+) {
+  for (const entry of (entries ?? []) as Attributes[]) {
+    const known = entry.id ? table.get(String(entry.id), owner) : undefined
+    if (entry._destroy) {
+      if (known) remove?.(known)
+      continue
+    }
+    const fields = read(entry) as unknown as Omit<R, 'id'>
+    const row = known ? table.update(known, fields) : table.add({ ...owner, ...fields })
+    writeBelow?.(row, entry)
+  }
+}
+
+function removeCompetency(world: World, competency: Row) {
+  for (const criterion of world.criteria.where('competencyId', competency.id))
+    removeCriterion(world, criterion)
+  world.competencies.remove(competency)
+}
+
+function removeCriterion(world: World, criterion: Row) {
+  for (const level of world.evaluationScales.where('criterionId', criterion.id))
+    world.evaluationScales.remove(level)
+  world.criteria.remove(criterion)
+}
+
+function removeQuestion(world: World, question: Row) {
+  for (const choice of world.choices.where('questionId', question.id)) removeChoice(world, choice)
+  world.questions.remove(question)
+}
+
+function removeChoice(world: World, choice: Row) {
+  for (const answer of world.rubricAnswers.where('choiceId', choice.id)) world.rubricAnswers.remove(answer)
+  world.choices.remove(choice)
+}
+
+function readText({ text }: Attributes) {
+  if (!textOf(text)) throw new Refusal(422, { code: 'blank', attribute: 'text' })
+  return { text: textOf(text) }
+}
+
+for (const [folder, kind] of [
+  ['checklists', 'checklist'],
+  ['selection_lists', 'multiple_choice'],
+] as const) {
+  moderators.post(`rubrics/:rubric/${folder}`, ({ world, institution, params, attributes }) => {
+    const rubric = findFree(world, institution, params.rubric)
+    const position = nextPosition(questionsOf(world, rubric, kind))
+    return reply(
+      'questions',
+      world.questions.add({ rubricId: rubric.id, kind, position, ...readText(attributes) }),
+    )
+  })
+
+  moderators.patch(`rubrics/:rubric/${folder}/:question`, ({ world, institution, params, attributes }) => {
+    const { id } = findFree(world, institution, params.rubric)
+    const question = world.questions.get(params.question, { rubricId: id, kind })
+    return reply('questions', world.questions.update(question, readText(attributes)))
+  })
+
+  moderators.delete(`rubrics/:rubric/${folder}/:question`, ({ world, institution, params }) => {
+    const { id } = findFree(world, institution, params.rubric)
+    removeQuestion(world, world.questions.get(params.question, { rubricId: id, kind }))
+  })
+}
+
+const choicesPath = 'rubrics/:rubric/questions/:question/choices'
+
+moderators.post(choicesPath, ({ world, institution, params, attributes }) => {
+  const rubric = findFree(world, institution, params.rubric)
+  const { id: questionId } = world.questions.get(params.question, { rubricId: rubric.id })
+  const position = nextPosition(world.choices.where('questionId', questionId))
+  return reply('choices', world.choices.add({ questionId, position, ...readText(attributes) }))
+})
+
+function findChoice(world: World, rubric: Row, { question, choice }: { question: string; choice: string }) {
+  const { id } = world.questions.get(question, { rubricId: rubric.id })
+  return world.choices.get(choice, { questionId: id })
+}
+
+moderators.patch(`${choicesPath}/:choice`, ({ world, institution, params, attributes }) => {
+  const choice = findChoice(world, findFree(world, institution, params.rubric), params)
+  return reply('choices', world.choices.update(choice, readText(attributes)))
+})
+
+moderators.delete(`${choicesPath}/:choice`, ({ world, institution, params }) => {
+  removeChoice(world, findChoice(world, findFree(world, institution, params.rubric), params))
+})
+
+members.get('processes/:process/answers', ({ world, params }) =>
+  reply('rubricAnswers', world.rubricAnswers.where('growthProcessId', Number(params.process))),
+)
+
+members.post(`${choicesPath}/:choice/answers`, ({ world, institution, params, attributes }) => {
+  const rubric = find(world, institution, params.rubric)
+  const choice = findChoice(world, rubric, params)
+  const { kind } = world.questions.get(choice.questionId)
+  const growthProcessId = Number(attributes.growthProcessId)
+  const growthStageType = textOf(attributes.growthStageType)
+  // An item is ticked once, and a selection list has one answer in each stage.
+  for (const answer of world.rubricAnswers.where('growthProcessId', growthProcessId)) {
+    const isSame =
+      kind === 'checklist' ? answer.choiceId === choice.id : answer.rubricQuestionId === choice.questionId
+    if (isSame && answer.growthStageType === growthStageType) world.rubricAnswers.remove(answer)
+  }
+  return reply(
+    'rubricAnswers',
+    world.rubricAnswers.add({
+      growthProcessId,
+      growthStageType,
+      choiceId: choice.id,
+      rubricQuestionId: choice.questionId,
+      rubricQuestionType: kind,
+      rubricId: rubric.id,
+    }),
+  )
+})
+
+members.delete(`${choicesPath}/:choice/answers/:answer`, ({ world, institution, params }) => {
+  const choice = findChoice(world, find(world, institution, params.rubric), params)
+  world.rubricAnswers.remove(world.rubricAnswers.get(params.answer, { choiceId: choice.id }))
+})

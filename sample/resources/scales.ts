@@ -59,34 +59,31 @@ const NOT_APPLICABLE = { name: 'Não aplicável', value: -1 }
 interface Described {
   inverted?: boolean
   notApplicable?: boolean
-  /** The observation forms that rate with it. */
-  forms?: string[]
 }
 
 seed((world) => {
-  function add(name: string, description: string, names: string[], { forms = [], ...more }: Described = {}) {
+  function add(name: string, description: string, names: string[], more: Described = {}) {
     const levels = names.map((name, index) => ({ name, value: index + 1 }))
-    const scale = world.scales.add({
+    world.scales.add({
       institutionId: HORIZONTE,
       name,
       description,
       inverted: more.inverted ?? false,
       levels: more.notApplicable ? [NOT_APPLICABLE, ...levels] : levels,
     })
-    for (const form of forms) world.rubrics.add({ institutionId: HORIZONTE, scaleId: scale.id, name: form })
   }
 
-  add(
-    'Prática em sala de aula',
-    'Do primeiro contato com a prática até o domínio que inspira os colegas.',
-    ['Iniciante', 'Em desenvolvimento', 'Proficiente', 'Referência'],
-    { forms: ['Gestão da aula', 'Clima e participação', 'Avaliação para a aprendizagem'] },
-  )
+  add('Prática em sala de aula', 'Do primeiro contato com a prática até o domínio que inspira os colegas.', [
+    'Iniciante',
+    'Em desenvolvimento',
+    'Proficiente',
+    'Referência',
+  ])
   add(
     'Frequência',
     'Com que frequência a atitude aparece durante a observação.',
     ['Nunca', 'Às vezes', 'Quase sempre', 'Sempre'],
-    { inverted: true, notApplicable: true, forms: ['Rotina da educação infantil'] },
+    { inverted: true, notApplicable: true },
   )
   add('Concordância', 'Para formulários respondidos em conversa, depois da aula.', [
     'Discordo',

@@ -1,8 +1,8 @@
 import { latest } from '@/helpers/latest'
 import { apiClient } from '@/services/clients'
-import type { ApiDocument, HttpResult, Query } from '@/services/http'
+import type { ApiDocument, Query } from '@/services/http'
 import { readResource } from '@/services/jsonApi'
-import { send } from './send'
+import { ask } from './send'
 
 interface Committing {
   commit(mutation: never, payload: never): void
@@ -42,9 +42,7 @@ export function fetchInto<
   const requests = latest()
   return async ({ commit }: Committing, ...payload: Payload) => {
     const isNewest = requests.begin()
-    const result = await send(apiClient.get(...request(...payload)))
-    // A page of something between us and the server is no empty list.
-    if (typeof result.data !== 'object') throw { ok: false, problem: 'SERVER_ERROR' } satisfies HttpResult
+    const result = await ask(apiClient.get(...request(...payload)))
     const read = typeof type === 'string' ? () => readResource(result, type) : type
     const records = read(result.data, ...payload) as Stored<Mutations[Mutation]>
     if (isNewest()) commit(mutation as never, records as never)

@@ -3,8 +3,11 @@ import form from './form'
 import genericResources from './genericResources'
 import groups from './groups'
 import groupSelection from './groupSelection'
+import levelingForms from './levelingForms'
+import levelingFormRules from './levelingForms/rules'
 import messages from './messages'
 import notificationsConfig from './notificationsConfig'
+import rubrics from './rubrics'
 import scales from './scales'
 import settingsGroups from './settingsGroups'
 import smallFilesUpload from './smallFilesUpload'
@@ -17,8 +20,11 @@ export const areaModules = {
   genericResources,
   groups,
   groupSelection,
+  levelingForms,
+  levelingFormRules,
   messages,
   notifications_config: notificationsConfig,
+  rubrics,
   scales,
   settingsGroups,
   smallFilesUpload,

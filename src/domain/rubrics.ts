@@ -1,0 +1,286 @@
+import type { Scale } from './scales'
+
+/** What the server names of related records. */
+interface Link {
+  id: string
+  type: string
+}
+
+interface Removable {
+  /** Missing until it is saved. */
+  id?: string | null
+  /** Taken out in the editor; the next save removes it. */
+  _destroy?: boolean
+}
+
+/** A competency or a criterion, in the state that the editor has brought it to. */
+interface Item extends Removable {
+  /** Given to what was added or changed, until the server has taken it. */
+  temporaryId?: string
+  /** The `temporaryId` under which it was added. Rows and dialogs that knew it then find it by that. */
+  key?: string
+  name: string | null
+  description?: string | null
+  /** Its place as the server keeps it. New items have none. */
+  number?: number
+  /** Its row is open. */
+  openedTab?: boolean
+}
+
+/** What one level of the scale looks like for a criterion. */
+export interface LevelDescription {
+  id?: string
+  level: number
+  levelName: string
+  descriptors?: string[]
+}
+
+export interface Criterion extends Item {
+  examples?: string[]
+  evaluationScales?: LevelDescription[]
+  /** The `id` or `temporaryId` of its competency, when the editor hands it back. */
+  competencyId?: string
+}
+
+export interface Competency extends Item {
+  criteria?: Criterion[]
+  wasCriteriaChanged?: boolean
+}
+
+export interface RubricChoice {
+  id: number
+  type: string
+  text: string | null
+  [key: string]: unknown
+}
+
+/** A checklist or a selection list. */
+export interface RubricQuestion {
+  id: number
+  type: string
+  kind: 'checklist' | 'multiple_choice'
+  text: string | null
+  $choices?: RubricChoice[]
+  [key: string]: unknown
+}
+
+/** An observation form: what mentors look at in a lesson, and on which scale they rate it. */
+export interface Rubric {
+  id: string | number | null
+  name: string | null
+  description: string | null
+  /** Without competencies. It is settled when the form is made. */
+  byCriteria?: boolean
+  /** The scale itself, or what names it. */
+  scale?: Partial<Scale> | { data?: Link | null } | null
+  competencies: Competency[]
+  /** In a form by competencies those of all of them, as the server had them last. */
+  criteria: Criterion[]
+  checklists: RubricQuestion[]
+  selectionLists: RubricQuestion[]
+  withoutCriteria?: boolean
+  updatedAt?: Date | string
+}
+
+/** What the list of forms tells of each. */
+export interface RubricEntry extends Pick<Rubric, 'name' | 'description' | 'byCriteria'> {
+  id: string
+  /** It can't be used yet. */
+  withoutCriteria: boolean
+  cycles?: { data?: Link[] }
+  scale?: { data?: Link | null }
+  competencies?: { data?: Link[] }
+  criteria?: { data?: Link[] }
+  checklists?: { data?: Link[] }
+  selectionLists?: { data?: Link[] }
+}
+
+/** A ticked item of a checklist, or the chosen one of a selection list. */
+export interface RubricAnswer {
+  answerId: string
+  choiceId: number
+  growthProcessId: number
+  growthStageType: string
+  rubricQuestionType: RubricQuestion['kind']
+  rubricQuestionId: number
+  rubricId: number
+}
+
+export const createRubric = (): Rubric => ({
+  id: null,
+  name: null,
+  description: null,
+  scale: {},
+  competencies: [],
+  criteria: [],
+  checklists: [],
+  selectionLists: [],
+})
+
+export function scaleIdOf({ scale }: Pick<Rubric, 'scale'>): string | undefined {
+  if (!scale) return undefined
+  return ('data' in scale ? scale.data?.id : (scale as Partial<Scale>).id) || undefined
+}
+
+export const kept = <T extends Removable>(items: readonly T[] = []) =>
+  items.filter(({ _destroy }) => !_destroy)
+
+interface Structure {
+  byCriteria?: boolean
+  criteria?: readonly Removable[]
+  competencies?: readonly (Removable & { criteria?: readonly Removable[] })[]
+}
+
+/** Without any a form can't be used. With one its scale stays, for every criterion describes the levels. */
+export const hasCriteria = ({ byCriteria, criteria, competencies }: Structure): boolean =>
+  byCriteria
+    ? kept(criteria).length > 0
+    : kept(competencies).some(({ criteria }) => kept(criteria).length > 0)
+
+/** Finds an item by its `id`, or by a `temporaryId` that it has or had. */
+export function findItem<T extends Item>(
+  items: readonly T[],
+  { id, temporaryId }: Pick<Item, 'id' | 'temporaryId'>,
+): T | undefined {
+  const name = id ?? temporaryId
+  return name ? items.find((item) => [item.id, item.key, item.temporaryId].includes(name)) : undefined
+}
+
+/** The same as long as the editor is open, whatever is saved meanwhile: for the rows of a list. */
+export const keyOf = ({ key, id, temporaryId }: Item) => key ?? id ?? temporaryId
+
+/** Lays an item over the one that is held. A new one comes last. */
+export function putItem<T extends Item>(items: readonly T[], item: T, opened = true): T[] {
+  const held = findItem(items, item)
+  if (!held) return [...items, opened ? { ...item, openedTab: true } : { ...item }]
+  // A dialog may have been opened before these were known.
+  const { id, number } = held
+  return items.map((one) => (one === held ? { ...held, ...item, id, number } : one))
+}
+
+export function putCriterion(criteria: readonly Criterion[], criterion: Criterion, opened?: boolean) {
+  const { evaluationScales } = criterion
+  const known = findItem(criteria, criterion)?.evaluationScales
+  if (!evaluationScales || !known) return putItem(criteria, criterion, opened)
+  return putItem(criteria, { ...criterion, evaluationScales: identify(evaluationScales, known) })
+}
+
+/** Without its `id` the server would make a description anew. */
+const identify = (descriptions: readonly LevelDescription[], known: readonly LevelDescription[] = []) =>
+  descriptions.map((one) => ({ ...one, id: one.id ?? known.find(({ level }) => level === one.level)?.id }))
+
+/** Puts a changed item in the place of the one that is found. */
+export function changeItem<T extends Item>(
+  items: readonly T[],
+  sought: Pick<Item, 'id' | 'temporaryId'>,
+  change: (item: T) => Partial<T>,
+): T[] {
+  const held = findItem(items, sought)
+  return items.map((item) => (item === held ? { ...item, ...change(item) } : item))
+}
+
+const isChanged = ({ temporaryId, _destroy }: Item) => Boolean(temporaryId || _destroy)
+
+/** The places after the next save, in their order: new items come last. A removed one shares the place before it. */
+function numberItems<T extends Item>(items: readonly T[]): Map<T, number> {
+  const placeOf = ({ number = Number.MAX_SAFE_INTEGER }: T) => number
+  let number = 0
+  return new Map(
+    [...items]
+      .sort((one, other) => placeOf(one) - placeOf(other))
+      .map((item) => [item, item._destroy ? number : ++number]),
+  )
+}
+
+const criteriaAttributes = (criteria: readonly Criterion[]) =>
+  [...numberItems(criteria)].map(([criterion, number]) => ({
+    ...criterion,
+    number,
+    evaluation_scales_attributes: (criterion.evaluationScales ?? []).map((description) => ({
+      ...description,
+      level_name: description.levelName,
+    })),
+  }))
+
+type Content = Pick<Rubric, 'competencies' | 'criteria'>
+/** The editor's own copy: what it holds of competencies and criteria isn't looked at. */
+export type RubricFields = Pick<Rubric, 'id' | 'name' | 'description' | 'byCriteria' | 'scale'>
+
+/** The body of a save. It lists competencies and criteria once one of them has changed. */
+export function writeRubric({ name, description, scale, byCriteria }: RubricFields, content: Content) {
+  const { competencies, criteria } = content
+  const attributes = {
+    name,
+    description,
+    // Left out, it stays as it is.
+    scale_id: scale && (scale as Partial<Scale>).id,
+    by_criteria: byCriteria,
+  }
+  if (byCriteria) {
+    if (!criteria.some(isChanged)) return { data: { attributes } }
+    return { data: { attributes: { ...attributes, criteria_attributes: criteriaAttributes(criteria) } } }
+  }
+  if (!competencies.some((item) => isChanged(item) || item.wasCriteriaChanged))
+    return { data: { attributes } }
+  const competencies_attributes = [...numberItems(competencies)].map(([competency, number]) => ({
+    ...competency,
+    number,
+    ...(competency.criteria?.some(isChanged) && {
+      criteria_attributes: criteriaAttributes(competency.criteria),
+    }),
+  }))
+  return { data: { attributes: { ...attributes, competencies_attributes } } }
+}
+
+/**
+ * What the server answered to a save, but for what was changed since the request left: that keeps its fields and marks.
+ * No item is ever changed in place, so one that is still the same hasn't been touched.
+ */
+function mergeItems<T extends Item>(
+  answered: readonly T[] = [],
+  sent: readonly T[] = [],
+  held: readonly T[] = [],
+  mergeInside: (answered: T, sent: T, held: T) => Partial<T>,
+): T[] {
+  const numbers = numberItems(sent)
+  const known = new Set(sent.map(({ id }) => id))
+  const merged = answered.map((item) => {
+    const before = known.has(item.id)
+      ? sent.find(({ id }) => id === item.id)
+      : sent.find((one) => !one.id && !one._destroy && numbers.get(one) === item.number)
+    const now = before && findItem(held, before)
+    if (!now) return item
+    const { id, number } = item
+    const { openedTab, key = now.id ? undefined : now.temporaryId } = now
+    const own = now === before ? item : { ...now, id, number }
+    return { ...own, openedTab, key, ...mergeInside(item, before, now) }
+  })
+  return [...merged, ...held.filter((item) => !findItem(sent, item))]
+}
+
+const mergeCriteria = (answered?: Criterion[], sent?: Criterion[], held?: Criterion[]) =>
+  mergeItems(answered, sent, held, ({ evaluationScales }, before, now) =>
+    now === before || !now.evaluationScales
+      ? {}
+      : { evaluationScales: identify(now.evaluationScales, evaluationScales) },
+  )
+
+export const mergeAnswer = (answered: Content, sent: Content, held: Content): Content => ({
+  criteria: mergeCriteria(answered.criteria, sent.criteria, held.criteria),
+  competencies: mergeItems(
+    answered.competencies,
+    sent.competencies,
+    held.competencies,
+    ({ criteria }, before, now) => ({ criteria: mergeCriteria(criteria, before.criteria, now.criteria) }),
+  ),
+})
+
+/** A checklist takes every answer, a selection list one for each stage of a process. */
+export function recordAnswer(answers: readonly RubricAnswer[], answer: RubricAnswer): RubricAnswer[] {
+  const isFormer = (one: RubricAnswer) =>
+    answer.rubricQuestionType === 'multiple_choice' &&
+    (['rubricQuestionId', 'growthStageType', 'growthProcessId'] as const).every(
+      (key) => one[key] === answer[key],
+    )
+  return answers.some(isFormer) ? answers.map((one) => (isFormer(one) ? answer : one)) : [...answers, answer]
+}

@@ -1,0 +1,176 @@
+import {
+  createLeveling,
+  type Choice,
+  type Leveling,
+  type LevelingMod,
+  type Question,
+} from '@/domain/levelings'
+import { path } from '@/helpers/path'
+import { byPosition, reorder } from '@/helpers/positions'
+import { apiClient } from '@/services/clients'
+import type { Query } from '@/services/http'
+import { readResource } from '@/services/jsonApi'
+import { fetchInto } from '../../fetchInto'
+import { ask, send } from '../../send'
+import type { ModuleContext } from '../../typing'
+import mods from './mods'
+import questions from './questions'
+import rules from './rules'
+import { saving } from './saving'
+import { setProperty } from './setProperty'
+
+interface State {
+  levelingForms: Leveling[]
+  /** The one that is edited or shown, with everything below it in its order. */
+  leveling: Leveling
+  saving: boolean
+}
+
+type Context = ModuleContext<State, object, typeof mutations>
+
+/** The place of a question. */
+interface Place {
+  levelingModId: number
+  questionId: number
+}
+
+const include = 'leveling_form_rules,leveling_mods,leveling_mods.questions,leveling_mods.questions.choices'
+
+const arrange = (leveling: Leveling): Leveling => ({
+  ...leveling,
+  $levelingMods: byPosition(leveling.$levelingMods).map((mod) => ({
+    ...mod,
+    $questions: byPosition(mod.$questions ?? []).map((question) => ({
+      ...question,
+      $choices: byPosition(question.$choices ?? []),
+    })),
+  })),
+})
+
+/** Takes what an answer says of a record itself. Of what stands below it, more may have been written meanwhile. */
+function take(held: object | undefined, answer: object) {
+  if (!held) return
+  Object.assign(held, Object.fromEntries(Object.entries(answer).filter(([key]) => !key.startsWith('$'))))
+}
+
+const findMod = ({ leveling }: State, modId: number) => leveling.$levelingMods.find(({ id }) => id === modId)
+
+const findQuestion = (state: State, { levelingModId, questionId }: Place) =>
+  findMod(state, levelingModId)?.$questions.find(({ id }) => id === questionId)
+
+const mutations = {
+  setProperty,
+  setLevelingForms: (state: State, levelings: Leveling[]) => void (state.levelingForms = levelings),
+  addLeveling: (state: State, leveling: Leveling) => void state.levelingForms.push(leveling),
+  editLevelingForms(state: State, leveling: Leveling) {
+    state.levelingForms = state.levelingForms.map((held) => (held.id === leveling.id ? leveling : held))
+  },
+  removeLeveling(state: State, removedId: number) {
+    state.levelingForms = state.levelingForms.filter(({ id }) => id !== removedId)
+  },
+  setLeveling: (state: State, leveling: Leveling) => void (state.leveling = arrange(leveling)),
+  identifyLeveling({ leveling }: State, { id, name, description }: Leveling) {
+    if (leveling.id === id) take(leveling, { name, description })
+  },
+  setSaving: (state: State, isSaving: boolean) => void (state.saving = isSaving),
+  updateDate: (state: State, date: Date) => void (state.leveling.updatedAt = date),
+
+  addMod: (state: State, mod: LevelingMod) => void state.leveling.$levelingMods.push(mod),
+  editMod: (state: State, mod: LevelingMod) => take(findMod(state, mod.id), mod),
+  removeMod({ leveling }: State, removedId: number) {
+    leveling.$levelingMods = reorder(
+      leveling.$levelingMods.filter(({ id }) => id !== removedId),
+      [],
+    )
+  },
+  setModsOrder({ leveling }: State, ids: number[]) {
+    leveling.$levelingMods = reorder(leveling.$levelingMods, ids)
+  },
+
+  addQuestion(state: State, { levelingModId, question }: { levelingModId: number; question: Question }) {
+    findMod(state, levelingModId)?.$questions.push(question)
+  },
+  editQuestion(state: State, { levelingModId, question }: { levelingModId: number; question: Question }) {
+    take(findQuestion(state, { levelingModId, questionId: question.id }), question)
+  },
+  removeQuestion(state: State, { levelingModId, questionId }: Place) {
+    const mod = findMod(state, levelingModId)
+    if (mod) mod.$questions = mod.$questions.filter(({ id }) => id !== questionId)
+  },
+  setQuestionsOrder(
+    state: State,
+    { levelingModId, sortedIds }: { levelingModId: number; sortedIds: number[] },
+  ) {
+    const mod = findMod(state, levelingModId)
+    if (mod) mod.$questions = reorder(mod.$questions, sortedIds)
+  },
+
+  addChoice(state: State, { choice, ...place }: Place & { choice: Choice }) {
+    findQuestion(state, place)?.$choices.push(choice)
+  },
+}
+
+/** Leveling questionnaires: the list, and the one that is edited or shown. */
+export default {
+  namespaced: true,
+  belongsTo: 'institution' as const,
+  modules: { mods, questions, rules },
+
+  state: (): State => ({ levelingForms: [], leveling: createLeveling(), saving: false }),
+
+  getters: {
+    getAll: (state: State) => state.levelingForms,
+    get: (state: State) => state.leveling,
+    isSaving: (state: State) => state.saving,
+  },
+
+  mutations,
+
+  actions: {
+    fetchAll: fetchInto(mutations, 'setLevelingForms', 'leveling_forms'),
+
+    fetch: fetchInto(
+      mutations,
+      'setLeveling',
+      'leveling_forms',
+      ({ levelingId, params }: { levelingId: number; params?: Query }) => [
+        path`leveling_forms/${levelingId}`,
+        params,
+      ],
+    ),
+
+    async create(
+      { commit }: Context,
+      { name, description }: Partial<Pick<Leveling, 'name' | 'description'>>,
+    ) {
+      const data = { attributes: { name, description } }
+      const result = await ask(apiClient.post('leveling_forms', { data }))
+      const read = () => readResource<Leveling>(result, 'leveling_forms')!
+      commit('setLeveling', read())
+      commit('addLeveling', read())
+      return result
+    },
+
+    async update(
+      { commit }: Context,
+      { id, name, description }: Pick<Leveling, 'id' | 'name' | 'description'>,
+    ) {
+      const place = `${path`leveling_forms/${id}`}?include=${include}`
+      const data = { attributes: { name, description } }
+      const result = await saving(
+        (isSaving) => commit('setSaving', isSaving),
+        () => ask(apiClient.put(place, { data })),
+      )
+      const leveling = readResource<Leveling>(result, 'leveling_forms')!
+      commit('editLevelingForms', leveling)
+      commit('identifyLeveling', leveling)
+      return result
+    },
+
+    async delete({ commit }: Context, id: number) {
+      const result = await send(apiClient.delete(path`leveling_forms/${id}`))
+      commit('removeLeveling', id)
+      return result
+    },
+  },
+}

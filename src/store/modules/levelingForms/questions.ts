@@ -1,0 +1,121 @@
+import type { Choice, Question } from '@/domain/levelings'
+import { path } from '@/helpers/path'
+import { reorder } from '@/helpers/positions'
+import { apiClient } from '@/services/clients'
+import { readResource } from '@/services/jsonApi'
+import { ask, send } from '../../send'
+import type { ModuleContext } from '../../typing'
+
+interface InMod {
+  levelingId: number
+  levelingModId: number
+}
+interface InQuestion extends InMod {
+  questionId: number
+}
+interface InChoice extends InQuestion {
+  choiceId: number
+}
+interface Order {
+  params: { sorted_ids_array: number[] }
+}
+
+const questionsOf = ({ levelingId, levelingModId }: InMod) =>
+  path`leveling_forms/${levelingId}/leveling_mods/${levelingModId}/questions`
+
+const placeOf = (question: InQuestion) => questionsOf(question) + path`/${question.questionId}`
+const choicesOf = (question: InQuestion) => `${placeOf(question)}/choices`
+
+/** In the questionnaire that is held by now. */
+function changeChoices(
+  { commit, rootGetters }: ModuleContext,
+  { levelingModId, questionId }: InQuestion,
+  change: (choices: Choice[]) => Choice[],
+) {
+  const mod = rootGetters['levelingForms/get'].$levelingMods.find(({ id }) => id === levelingModId)
+  const question = mod?.$questions.find(({ id }) => id === questionId)
+  if (!question) return
+  const value = change(question.$choices)
+  commit('levelingForms/setProperty', { object: question, key: '$choices', value }, { root: true })
+}
+
+/** The questions of a competency, and what can be answered to them. */
+export default {
+  namespaced: true,
+  actions: {
+    async create(
+      { commit }: ModuleContext,
+      { params, ...mod }: InMod & { params: Pick<Question, 'text' | 'kind'> },
+    ) {
+      const data = { attributes: params }
+      const result = await ask(apiClient.post(`${questionsOf(mod)}?include=choices`, { data }))
+      const question = readResource<Question>(result, 'questions')!
+      commit('levelingForms/addQuestion', { levelingModId: mod.levelingModId, question }, { root: true })
+      return result
+    },
+
+    async update(
+      { commit }: ModuleContext,
+      { params, ...place }: InQuestion & { params: Pick<Question, 'text' | 'explanation' | 'kind'> },
+    ) {
+      const { levelingId, levelingModId, questionId } = place
+      const data = { leveling_id: levelingId, question_id: questionId, attributes: params }
+      const result = await ask(apiClient.put(`${placeOf(place)}?include=choices`, { data }))
+      const question = readResource<Question>(result, 'questions')!
+      commit('levelingForms/editQuestion', { levelingModId, question }, { root: true })
+      return result
+    },
+
+    async delete({ commit }: ModuleContext, place: InQuestion) {
+      const result = await send(apiClient.delete(placeOf(place)))
+      commit('levelingForms/removeQuestion', place, { root: true })
+      return result
+    },
+
+    async reorderQuestions({ commit }: ModuleContext, { params, ...mod }: InMod & Order) {
+      const result = await send(
+        apiClient.put(`${questionsOf(mod)}/reorder`, { data: { attributes: params } }),
+      )
+      const order = { levelingModId: mod.levelingModId, sortedIds: params.sorted_ids_array }
+      commit('levelingForms/setQuestionsOrder', order, { root: true })
+      return result
+    },
+
+    async createChoice(
+      { commit }: ModuleContext,
+      { params, ...question }: InQuestion & { params: Pick<Choice, 'text' | 'percent'> },
+    ) {
+      const result = await ask(apiClient.post(choicesOf(question), { data: { attributes: params } }))
+      const choice = readResource<Choice>(result, 'choices')!
+      commit('levelingForms/addChoice', { ...question, choice }, { root: true })
+      return result
+    },
+
+    /** `params` has the names of the server: `snakeKeys(choice)`. */
+    async updateChoice(
+      context: ModuleContext,
+      { params, choiceId, ...question }: InChoice & { params: Record<string, unknown> },
+    ) {
+      const place = choicesOf(question) + path`/${choiceId}`
+      const result = await ask(apiClient.put(place, { data: { attributes: params } }))
+      const choice = readResource<Choice>(result, 'choices')!
+      changeChoices(context, question, (held) =>
+        held.map((other) => (other.id === choiceId ? choice : other)),
+      )
+      return result
+    },
+
+    async deleteChoice(context: ModuleContext, { choiceId, ...question }: InChoice) {
+      const result = await send(apiClient.delete(choicesOf(question) + path`/${choiceId}`))
+      changeChoices(context, question, (held) => held.filter(({ id }) => id !== choiceId))
+      return result
+    },
+
+    async reorderChoices(context: ModuleContext, { params, ...question }: InQuestion & Order) {
+      const place = `${choicesOf(question)}/reorder`
+      const result = await send(apiClient.put(place, { data: { attributes: params } }))
+      changeChoices(context, question, (held) => reorder(held, params.sorted_ids_array))
+      return result
+    },
+  },
+}

@@ -1,0 +1,266 @@
+import {
+  changeItem,
+  createRubric,
+  kept,
+  mergeAnswer,
+  putCriterion,
+  putItem,
+  writeRubric,
+  type Competency,
+  type Criterion,
+  type Rubric,
+  type RubricAnswer,
+  type RubricChoice,
+  type RubricEntry,
+  type RubricFields,
+  type RubricQuestion,
+} from '@/domain/rubrics'
+import { sameId } from '@/helpers/ids'
+import { latest } from '@/helpers/latest'
+import { path } from '@/helpers/path'
+import { apiClient } from '@/services/clients'
+import type { ApiDocument, HttpResult, Query } from '@/services/http'
+import { normalizeDocument, type NormalizedIndex } from '@/services/jsonApi'
+import { fetchInto } from '../../fetchInto'
+import { ask, send } from '../../send'
+import type { ModuleContext } from '../../typing'
+import answers, { type State as AnswersState } from './answers'
+import checklists from './checklists'
+import choices from './choices'
+import { readCompetencies, readCriteria, readEntries, readRubric } from './documents'
+import selectionLists from './selectionLists'
+import { write } from './writes'
+
+interface State {
+  rubrics: RubricEntry[]
+  /** The one that is edited or shown. */
+  rubric: Rubric
+  /** Another one for each time that it was emptied: what was asked for before is no longer wanted. */
+  opening: symbol
+  saving: boolean
+}
+
+type Lists = 'checklists' | 'selectionLists'
+/** The answer to a write names the questions, and knows nothing more of them. */
+type GivenRubric = Omit<Partial<Rubric>, Lists | 'competencies' | 'criteria'> & {
+  [List in Lists]?: RubricQuestion[] | { data?: unknown }
+}
+
+const CONTENT = 'competencies.criteria.evaluation_scales,criteria.evaluation_scales,scale'
+const include = `${CONTENT},checklists,checklists.choices,selection_lists,selection_lists.choices`
+
+const open = () => ({ rubric: createRubric(), opening: Symbol() })
+
+/** Checklists and selection lists are kept alike. */
+const questionsIn = (list: Lists) => ({
+  add: ({ rubric }: State, question: RubricQuestion) => void (rubric[list] = [...rubric[list], question]),
+  remove: ({ rubric }: State, removedId: number) =>
+    void (rubric[list] = rubric[list].filter(({ id }) => id !== removedId)),
+  rename({ rubric }: State, questionId: number, text: string | null) {
+    rubric[list] = rubric[list].map((one) => (one.id === questionId ? { ...one, text } : one))
+    rubric.updatedAt = new Date()
+  },
+})
+const [checklistsHeld, selectionListsHeld] = [questionsIn('checklists'), questionsIn('selectionLists')]
+
+function changeChoices(
+  { rubric }: State,
+  questionId: number,
+  change: (choices: RubricChoice[]) => RubricChoice[],
+) {
+  const question = [...rubric.checklists, ...rubric.selectionLists].find(({ id }) => id === questionId)
+  if (question) question.$choices = change(question.$choices ?? [])
+}
+
+const mutations = {
+  setRubrics: (state: State, rubrics: RubricEntry[]) => void (state.rubrics = [...rubrics]),
+  updateArrayRubrics(state: State, entry: Partial<RubricEntry> & Pick<RubricEntry, 'id'>) {
+    state.rubrics = state.rubrics.map((one) => (one.id === entry.id ? { ...one, ...entry } : one))
+  },
+  addFirstElementArrayRubrics: (state: State, entry: RubricEntry) =>
+    void (state.rubrics = [{ ...entry }, ...state.rubrics]),
+  updateArrayRubricsOnDelete: (state: State, removedId: string) =>
+    void (state.rubrics = state.rubrics.filter(({ id }) => id !== removedId)),
+
+  cleanRubricState: (state: State) => void Object.assign(state, open()),
+  /** Competencies and criteria stay, for they have mutations of their own; questions as long as no others are given. */
+  setRubric(state: State, rubric: GivenRubric) {
+    const { competencies, criteria } = state.rubric
+    const questions = (list: Lists) => {
+      const given = rubric[list]
+      return Array.isArray(given) ? given : state.rubric[list]
+    }
+    state.rubric = {
+      ...(rubric as Rubric),
+      competencies,
+      criteria,
+      checklists: questions('checklists'),
+      selectionLists: questions('selectionLists'),
+    }
+  },
+  updateDate: (state: State, date: Date) => void (state.rubric.updatedAt = date),
+
+  setCompetencies: (state: State, index: NormalizedIndex) =>
+    void (state.rubric.competencies = readCompetencies(index)),
+  setCriteria: (state: State, index: NormalizedIndex) => void (state.rubric.criteria = readCriteria(index)),
+  setCompetenciesDirectly: (state: State, competencies: Competency[]) =>
+    void (state.rubric.competencies = competencies),
+  setCriteriaDirectly: (state: State, criteria: Criterion[]) => void (state.rubric.criteria = criteria),
+
+  // What these change gets a new object: so an answer tells what is newer than its request.
+  pushCompetencies: ({ rubric }: State, competency: Competency) =>
+    void (rubric.competencies = putItem(rubric.competencies, competency)),
+  pushCriteriaInRubric: ({ rubric }: State, criterion: Criterion) =>
+    void (rubric.criteria = putCriterion(rubric.criteria, criterion)),
+  pushCriteriaInCompetency({ rubric }: State, criterion: Criterion) {
+    rubric.competencies = changeItem(
+      rubric.competencies,
+      { id: criterion.competencyId },
+      ({ criteria = [] }) => ({
+        criteria: putCriterion(criteria, criterion, false),
+        wasCriteriaChanged: true,
+      }),
+    )
+  },
+  deleteCompetency({ rubric }: State, competency: Competency) {
+    rubric.competencies = changeItem(rubric.competencies, competency, () => ({ _destroy: true }))
+  },
+  deleteCriterion(
+    { rubric }: State,
+    { criterion, competency }: { criterion: Criterion; competency?: Competency },
+  ) {
+    const remove = (criteria: Criterion[]) => changeItem(criteria, criterion, () => ({ _destroy: true }))
+    if (!competency) rubric.criteria = remove(rubric.criteria)
+    else {
+      rubric.competencies = changeItem(rubric.competencies, competency, ({ criteria = [] }) => ({
+        criteria: remove(criteria),
+        wasCriteriaChanged: true,
+      }))
+    }
+  },
+
+  addChecklist: checklistsHeld.add,
+  removeChecklist: checklistsHeld.remove,
+  updateChecklistTitle: (state: State, { checklistId, text }: { checklistId: number; text: string | null }) =>
+    checklistsHeld.rename(state, checklistId, text),
+  addSelectionList: selectionListsHeld.add,
+  removeSelectionList: selectionListsHeld.remove,
+  updateSelectionListTitle: (
+    state: State,
+    { selectionListId, text }: { selectionListId: number; text: string | null },
+  ) => selectionListsHeld.rename(state, selectionListId, text),
+
+  addChoice: (state: State, { questionId, choice }: { questionId: number; choice: RubricChoice }) =>
+    changeChoices(state, questionId, (choices) => [...choices, choice]),
+  editChoice: (
+    state: State,
+    { questionId, choiceId, text }: { questionId: number; choiceId: number; text: string | null },
+  ) =>
+    changeChoices(state, questionId, (choices) =>
+      choices.map((choice) => (choice.id === choiceId ? { ...choice, text } : choice)),
+    ),
+  removeChoice: (state: State, { questionId, choiceId }: { questionId: number; choiceId: number }) =>
+    changeChoices(state, questionId, (choices) => choices.filter(({ id }) => id !== choiceId)),
+
+  setAnswers: (state: State, list: RubricAnswer[]) =>
+    answers.mutations.set((state as State & { answers: AnswersState }).answers, list),
+  setSaving: (state: State, isSaving: boolean) => void (state.saving = isSaving),
+}
+
+type Context = ModuleContext<State, object, typeof mutations>
+
+const reads = latest()
+
+/**
+ * Sends a form with the competencies and criteria that are held. One save at a time: the next one takes the ids that this
+ * one brings. Resolves with the entry for the list, too.
+ */
+async function save(
+  context: Context,
+  form: RubricFields,
+  request: (body: object) => Promise<HttpResult<ApiDocument>>,
+) {
+  const { state, commit } = context
+  const { opening } = state
+  const { competencies, criteria } = state.rubric
+  const sent = { competencies, criteria }
+  const result = await write(context, () => ask(request(writeRubric(form, sent))))
+  const index = normalizeDocument(result.data)
+  const [entry] = readEntries(result.data, index)
+  const { id } = state.rubric
+  if (state.opening === opening && (form.id ? sameId(id, form.id) : id === null)) {
+    commit('setRubric', { ...state.rubric, ...entry })
+    const answered = { competencies: readCompetencies(index), criteria: readCriteria(index) }
+    const merged = mergeAnswer(answered, sent, state.rubric)
+    commit('setCompetenciesDirectly', merged.competencies)
+    commit('setCriteriaDirectly', merged.criteria)
+  }
+  return { result, entry }
+}
+
+/** Observation forms: the list, and the one that is edited or shown. */
+export default {
+  namespaced: true as const,
+  belongsTo: 'institution' as const,
+  modules: { answers, checklists, choices, selectionLists },
+
+  state: (): State => ({ rubrics: [], ...open(), saving: false }),
+
+  getters: {
+    getRubrics: (state: State) => state.rubrics,
+    getRubric: (state: State) => state.rubric,
+    getCompetencies: (state: State) => kept(state.rubric.competencies),
+    getCriteria: (state: State) => kept(state.rubric.criteria),
+    getAnswers: (state: State) => (state as State & { answers: AnswersState }).answers.all,
+    isSaving: (state: State) => state.saving,
+  },
+
+  mutations,
+
+  actions: {
+    requestRubrics: fetchInto(
+      mutations,
+      'setRubrics',
+      (document) => readEntries(document),
+      (query?: Query) => [
+        'rubrics',
+        // Without its content nobody knows whether a form can be used.
+        { ...query, include: CONTENT },
+      ],
+    ),
+
+    async requestRubric({ state, commit }: Context, id: number | string) {
+      const isNewest = reads.begin()
+      const { opening } = state
+      const result = await ask(apiClient.get(path`rubrics/${id}`, { include }))
+      if (!isNewest() || state.opening !== opening) return result
+      const index = normalizeDocument(result.data)
+      commit('setRubric', readRubric(index, id))
+      commit('setCompetencies', index)
+      commit('setCriteria', index)
+      return result
+    },
+
+    async addRubric(context: Context, form: RubricFields) {
+      const { result, entry } = await save(context, form, (body) =>
+        apiClient.post(`rubrics?include=${include}`, body),
+      )
+      context.commit('addFirstElementArrayRubrics', entry)
+      return result
+    },
+
+    async updateRubric(context: Context, form: RubricFields) {
+      const { result, entry } = await save(context, form, (body) =>
+        apiClient.put(`${path`rubrics/${form.id!}`}?include=${include}`, body),
+      )
+      context.commit('updateArrayRubrics', entry)
+      return result
+    },
+
+    async deleteRubric({ commit }: Context, id: string) {
+      const result = await send(apiClient.delete(path`rubrics/${id}`))
+      commit('updateArrayRubricsOnDelete', id)
+      return result
+    },
+  },
+}
