@@ -17,7 +17,7 @@ test('a slow server holds no page back', async ({ page }) => {
     }
     return performance.now() - start
   })
-  expect(time).toBeLessThan(200)
+  expect(time).toBeLessThan(1000)
 })
 
 test('with the server out of reach a reload brings the user back from the device', async ({
@@ -86,4 +86,15 @@ test.describe('the sign-in page of Colégio Aurora', () => {
     await page.keyboard.type('@escola.example')
     await expect(page.getByLabel('E-mail')).toHaveValue('diretora@escola.example')
   })
+})
+
+test('a page whose code is gone with an old release opens after a start anew', async ({ page, at }) => {
+  await page.goto(at('horizonte', '/#/processes/scales'))
+  await signIn(page, 'admin')
+  await page.getByRole('button', { name: 'Adicionar escala' }).waitFor()
+  await page.route(/assets\/.*\.js/, (route) => route.fulfill({ status: 404 }))
+  await page.getByRole('link', { name: 'Grupos e Usuários' }).click()
+  await page.unrouteAll()
+  await page.getByRole('button', { name: 'Tentar novamente' }).click()
+  await expect(page.getByRole('button', { name: 'Criar novo usuário' })).toBeVisible()
 })

@@ -43,7 +43,9 @@ test.describe('in the open community', () => {
     await expect(code).toHaveValue('999999')
 
     const [sent] = /^0\d{5}/.exec(sample.mails[0].subject)!
+    sample.next({ method: 'POST', path: /numeric_user_confirm/ }, { lose: true })
     await code.fill(sent)
+    await page.getByRole('button', { name: 'Tentar novamente' }).click()
     await expect(page.getByText('Sua conta foi ativada!')).toBeVisible()
     await page.getByRole('button', { name: 'Ok' }).click()
     await expect(page.getByRole('link', { name: 'Formação', exact: true })).toBeVisible()

@@ -6,7 +6,7 @@ export type Faults = Record<string, string | undefined>
 
 /** The answer to a sign-up was lost, and the next try is refused. */
 export const accountMayExist =
-  'Sua conta pode já ter sido criada na tentativa anterior. Entre com a senha que você escolheu.'
+  'Sua conta pode já ter sido criada na tentativa anterior. Entre com a senha que você escolheu, ou com a que já usava.'
 
 /** Whether a sign-up that failed may have made the account. Who is told to wait was not listened to. */
 export const mayHaveJoined = ({ status }: { status?: number }): boolean =>

@@ -53,7 +53,8 @@ export default defineComponent({
         await this.checkConfirmationToken({ token: this.confirmationToken })
       } catch (refusal) {
         if (!isCurrent() || isOutage(refusal as HttpResult)) return true
-        navigation.go('/login')
+        // Whoever used this device last isn't meant by what is told then.
+        navigation.go(this.isUnanswered ? '/login?identifier=' : '/login')
         await this.newAlert(
           this.isUnanswered
             ? { context: 'warning', html: accountMayExist }

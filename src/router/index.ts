@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { createRouter, createWebHashHistory, type RouteLocation, type RouterHistory } from 'vue-router'
 import { toHashRoute } from '@/helpers/hashRoute'
 import { isPhone } from '@/platform/device'
-import type { AppStore } from '@/store'
+import { rootStore, type AppStore } from '@/store'
 import { closeLayersOnBack } from './layers'
 import { createNavigator } from './navigator'
 import { guardPage } from './permissionGuards'
@@ -32,6 +32,7 @@ export function createAppRouter(history: RouterHistory, onPhone = isPhone) {
   router.onError((_, to) => {
     arrive(to)
     isOutOfReach.value = !router.currentRoute.value.matched.length
+    if (!isOutOfReach.value) offerReload(to)
   })
   closeLayersOnBack(router)
   router.beforeEach(async (to) => {
@@ -44,6 +45,19 @@ export function createAppRouter(history: RouterHistory, onPhone = isPhone) {
     return { path, query, ...(isThere && { replace: true }) }
   })
   return router
+}
+
+/** The page stays, for a new release has other files: only a start anew finds those of the page that was asked for. */
+function offerReload(to: RouteLocation) {
+  const callback = () => {
+    window.history.pushState(null, '', `#${to.fullPath}`)
+    location.reload()
+  }
+  rootStore.commit('openNewDialogInfo', {
+    title: 'Não foi possível abrir a página.',
+    content: 'Ao tentar novamente, o que ainda não foi salvo será perdido.',
+    action1: { text: 'Tentar novamente', callback },
+  })
 }
 
 function openHistory() {

@@ -1,11 +1,25 @@
-import type { Router } from 'vue-router'
+import type { RouteLocationNormalized, Router } from 'vue-router'
 
 /** What lies over the page, the topmost last: each asks its host to close it. */
 const layers: (() => void)[] = []
 
 export function layOver(close: () => void): () => void {
   layers.push(close)
+  cover()
   return () => void layers.splice(layers.indexOf(close), 1)
+}
+
+/** The kit's lists and calendars close like this, and nothing below them. */
+function pressEscape() {
+  const escape = { key: 'Escape', keyCode: 27, bubbles: true }
+  for (const type of ['keydown', 'keyup']) document.body.dispatchEvent(new KeyboardEvent(type, escape))
+}
+
+function findTop({ matched }: RouteLocationNormalized): (() => void) | undefined {
+  const popup = [...document.querySelectorAll('.q-menu, .q-dialog')].at(-1)
+  if (popup?.matches('.q-menu, :has(.q-select__dialog)')) return pressEscape
+  // Dialogs that are pages themselves go with their address.
+  return layers.slice(matched.filter(({ meta }) => meta.isDialog).length).at(-1)
 }
 
 /** A step through the history closes what lies on top, and the page stays. A step that changes only the query passes. */
@@ -17,12 +31,41 @@ export function closeLayersOnBack(router: Router) {
     const wasStep = isStep
     isStep = false
     if (!wasStep || to.path === from.path) return
-    // Dialogs that are pages themselves go with their address.
-    const pages = from.matched.filter(({ meta }) => meta.isDialog).length
-    const close = layers.slice(pages).at(-1)
+    const close = findTop(from)
     if (!close) return
     // Once the router has gone back to the page's own address, for closing may change that.
     window.addEventListener('popstate', () => setTimeout(close), { once: true })
     return false
+  })
+  leaveCover(router)
+}
+
+/** Where the page has two entries in the history, while the second one is shown. */
+let covered: number | undefined
+
+/**
+ * From the first page a step back leaves the app, and no guard hears of it. So what opens there gives that page a second
+ * entry, from which the step leads to the first.
+ */
+function cover() {
+  const { state } = window.history
+  if (state?.back !== null || state.isCover) return
+  window.history.pushState({ ...state, isCover: true }, '')
+  covered = state.position
+}
+
+function leaveCover(router: Router) {
+  const enter = (state: typeof window.history.state) =>
+    void (covered = state?.isCover ? state.position : undefined)
+  enter(window.history.state)
+  window.addEventListener('popstate', ({ state }) => {
+    const wasCovered = covered !== undefined && covered === state?.position
+    enter(state)
+    if (!wasCovered || covered !== undefined) return
+    const close = findTop(router.currentRoute.value)
+    // Whoever has closed it already wanted to leave.
+    if (!close) return window.history.back()
+    close()
+    setTimeout(() => layers.length && cover())
   })
 }

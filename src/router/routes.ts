@@ -181,6 +181,7 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
 
       // Institution and settings
       page('/institution', 'pages/Web/InstitutionSettings/InstitutionSettings', {
+        redirect: '/institution/configuration',
         guards: [administrators],
         children: [
           page('configuration', 'pages/Web/InstitutionSettings/General/General', { name: 'configuration' }),

@@ -87,7 +87,7 @@ test('an invitation whose answer was lost leads to the sign-in page the next tim
   await vi.waitFor(() => expect(alerts()).toHaveLength(1))
   await flushPromises()
   await send()
-  await vi.waitFor(() => expect(places).toEqual(['/login']))
+  await vi.waitFor(() => expect(places).toEqual(['/login?identifier=']))
   expect(alerts()[0]).toContain('Sua conta pode já ter sido criada')
 })
 

@@ -36,6 +36,10 @@ export const sessionQuery = { include: 'institutions,roles,push_devices' }
 
 const CHECK_PATIENCE = 10_000
 
+/** How long it takes at most until a server out of reach is asked for notifications again. */
+const LONGEST_PAUSE = 60_000
+let nextQuestion: ReturnType<typeof setTimeout> | undefined
+
 /** The last sign-in answer of each user, for starts without a connection. The token is not in it: its place is the cookie. */
 export const signInAnswers = {
   key: (userId: number | string) => `${settings.STORAGE_KEY_OFFLINE_USER}/${userId}`,
@@ -198,13 +202,16 @@ export const session = {
   },
 
   /** Signs in to the live documents and follows the user's notifications; without them the app works on. */
-  async followNotifications({ state, getters, dispatch }: Context): Promise<void> {
+  async followNotifications({ state, getters, dispatch }: Context, pause: number = 2000): Promise<void> {
     const { id } = state
+    clearTimeout(nextQuestion)
     try {
       const { data } = await dispatch('getFirebaseToken')
       if (state.id !== id) return
       await dispatch('signInFirebase', data.token)
     } catch {
+      const askAgain = () => dispatch('followNotifications', Math.min(2 * pause, LONGEST_PAUSE))
+      if (id !== null) nextQuestion = setTimeout(() => state.id === id && askAgain(), pause)
       return
     }
     if (state.id !== id || getters.getCurrentInstitution.id == null) return

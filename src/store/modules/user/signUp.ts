@@ -1,7 +1,7 @@
 import type { SentAnswers } from '@/domain/signUpForm'
 import { path } from '@/helpers/path'
 import { apiClient, atRoot } from '@/services/clients'
-import type { HttpResult } from '@/services/http'
+import { isOutage, type ApiResource, type HttpResult } from '@/services/http'
 import { DALQUIN } from '@/services/palettes'
 import { send } from '../../send'
 import type { RootContext } from '../../typing'
@@ -60,9 +60,15 @@ export const signUp = {
     },
 
     /** Confirms the signed-in user's address with the code of the mail; a start without a connection knows it, too. */
-    async checkCode({ getters }: RootContext<SignUpState>, code: string): Promise<HttpResult> {
+    async checkCode({ getters, dispatch }: RootContext<SignUpState>, code: string): Promise<HttpResult> {
       const data = { type: 'users', attributes: { confirmation_token: code } }
-      const result = await send(apiClient.post('auth/numeric_user_confirm', { data }, atRoot))
+      const result = await apiClient.post('auth/numeric_user_confirm', { data }, atRoot)
+      if (!result.ok) {
+        // It may have served already, in a try whose answer was lost.
+        const answer = isOutage(result) ? undefined : await dispatch('fetchUser').catch(() => undefined)
+        const user = answer?.data?.data as ApiResource | undefined
+        if (!user || user.attributes?.numeric_confirmation_status) throw result
+      }
       const { id } = getters.getUser
       if (id !== null) signInAnswers.renew(id, { numeric_confirmation_status: null })
       return result

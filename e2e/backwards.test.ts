@@ -1,0 +1,31 @@
+import { expect, signIn, test } from './test'
+
+test('a step back on the first page closes what lies over it, and then leaves', async ({ page, at }) => {
+  const add = page.getByRole('button', { name: 'Adicionar escala' })
+  const dialog = page.getByRole('dialog')
+  await page.goto('about:blank')
+  await page.goto(at('horizonte', '/#/processes/scales'))
+  await signIn(page, 'admin')
+  await add.click()
+  await page.getByLabel('Nome', { exact: true }).fill('Engajamento')
+  await page.goBack()
+  await expect(dialog).toHaveCount(0)
+
+  await add.click()
+  await page.getByRole('button', { name: 'Cancelar' }).click()
+  await expect(dialog).toHaveCount(0)
+  await page.goBack().catch(() => {})
+  await expect.poll(() => page.url()).toBe('about:blank')
+})
+
+test('a list that is open in a dialog closes alone', async ({ page, at }) => {
+  await page.goto(at('horizonte', '/#/settings/users'))
+  await signIn(page, 'admin')
+  await page.getByRole('button', { name: 'Criar novo usuário' }).click()
+  await page.getByRole('dialog').getByRole('combobox').last().click()
+  const options = page.getByRole('listbox')
+  await expect(options).toBeVisible()
+  await page.goBack()
+  await expect(options).toHaveCount(0)
+  await expect(page.getByRole('dialog')).toBeVisible()
+})
