@@ -20,6 +20,8 @@ export interface PlannedAnswer {
   body?: unknown
   /** In milliseconds. Without a status or a body the usual answer follows. */
   delay?: number
+  /** What was asked is done at once, and answered after this. */
+  until?: Promise<unknown>
   /** Ends the connection without an answer. */
   drop?: boolean
   /** The same, but what was asked has been done. */
@@ -49,12 +51,13 @@ export function createApi(current: () => Services & { world: World }) {
     requests.push(asked)
     asked.body = parse(await text(request))
 
-    const { status, body, delay, drop, lose } = takePlanned(asked)
+    const { status, body, delay, until, drop, lose } = takePlanned(asked)
     if (delay) await wait(delay)
     if (drop) return void request.socket.destroy()
     if (status || body !== undefined) return send(response, status ?? 200, body)
     try {
       const result = await carryOut(asked, url)
+      await until
       if (!lose) return send(response, result.status, result.body)
       // It breaks off after its beginning: without one, browsers ask again by themselves. An answer that has no body, as
       // 204, would be complete.

@@ -150,6 +150,7 @@ export class HttpClient {
     const { baseUrl } = this
     const { Authorization: token } = this.headers
     const text = body === undefined ? undefined : JSON.stringify(body)
+    const url = address(options.baseUrl ?? baseUrl, path, query)
     const timer = setTimeout(
       () => controller.abort('TIMEOUT_ERROR' satisfies Problem),
       options.timeout ?? PATIENCE,
@@ -159,7 +160,7 @@ export class HttpClient {
 
     let result: HttpResult<T>
     try {
-      const response = await fetch(address(options.baseUrl ?? baseUrl, path, query), {
+      const response = await fetch(url, {
         method,
         headers: { ...this.headers, ...options.headers },
         body: text,
@@ -179,7 +180,8 @@ export class HttpClient {
       requestsRunning.value--
     }
     if (method === 'DELETE') {
-      const record = `${options.baseUrl ?? baseUrl}/${path}`
+      // Some addresses name their records in the query or the body.
+      const record = `${url} ${text}`
       // The first try did it, and its answer was lost.
       if (result.status === 404 && this.removing.has(record)) result = { ok: true, status: 404 }
       if (isOutage(result)) this.removing.add(record)
