@@ -110,6 +110,20 @@ describe('a change of institution', () => {
     await vi.waitFor(() => expect(sample.requests.at(-1)!.path).toBe('/institutions/1/users'))
   })
 
+  test('keeps what was saved while an earlier answer was on its way', async () => {
+    const save = (changes: object) =>
+      dispatch('saveInstitutionDetails', { institution: { id: 2, ...changes } })
+    const attributes = { address: 'Rua Velha, 1', logo_url: '' }
+    const body = { data: { id: '2', type: 'institutions', attributes } }
+    sample.next({ method: 'PUT', path: /institutions/ }, { body, delay: 300 })
+    const removal = save({ logo_url: '' })
+    await vi.waitFor(() => expect(sample.requests.at(-1)!.method).toBe('PUT'))
+    await save({ address: 'Rua Nova, 1' })
+    await removal
+    expect(getters.getCurrentInstitution).toMatchObject({ address: 'Rua Nova, 1', logoUrl: '' })
+    await dispatch('cleanAlerts')
+  })
+
   test('is not undone by what was being saved in the former one', async () => {
     const saving = dispatch('saveInstitutionDetails', { institution: { id: 2, city: 'Natal' } })
     const outcome = expect(saving).rejects.toMatchObject({ status: 200, problem: 'CANCEL_ERROR' })
@@ -287,7 +301,7 @@ describe('starting again', () => {
     await vi.waitFor(() => expect(getters.getAlerts[0].html).toMatch(/^Carregando dados locais/))
   })
 
-  test('without the server knows that the address was confirmed, in a start like that, too', async () => {
+  test('without the server knows what the user has changed, in a start like that, too', async () => {
     const startAlone = () => {
       restart()
       sample.next({ path: '/user' }, { drop: true })
@@ -298,9 +312,12 @@ describe('starting again', () => {
     expect(getters.getUser.numericConfirmationStatus).toBe('expired')
     await dispatch('resendCode', settings.DALQUIN_INSTITUTION_ID)
     await dispatch('checkCode', sample.mails[0].subject.slice(0, 6))
+    await dispatch('updateUser', { name: 'Novo Nome' })
+    await dispatch('updateUser', { password: 'segredo9', password_confirmation: 'segredo9' })
     await startAlone()
-    expect(getters.getUser.numericConfirmationStatus).toBeNull()
-    expect(JSON.stringify(signInAnswers.get(getters.getUser.id!))).not.toContain(tokenCookie.get())
+    expect(getters.getUser).toMatchObject({ name: 'Novo Nome', numericConfirmationStatus: null })
+    const kept = JSON.stringify(signInAnswers.get(getters.getUser.id!))
+    for (const secret of [tokenCookie.get(), 'segredo9']) expect(kept).not.toContain(secret)
   })
 
   test('opens nothing once the user has signed out', async () => {

@@ -2,6 +2,7 @@ import { settleSaves } from '@/helpers/autosave'
 import { hostLabel, replaceHostLabel } from '@/helpers/hosts'
 import { sameId } from '@/helpers/ids'
 import { latest } from '@/helpers/latest'
+import { toCamelCase } from '@/helpers/stringHelpers'
 import { whileResting } from '@/platform/appearance'
 import { institutionCookie, userIdCookie } from '@/platform/cookies'
 import { settings } from '@/platform/settings'
@@ -235,7 +236,11 @@ export default {
       const result = await send(
         apiClient.put('', { data: { type: 'institutions', attributes: institution } }),
       )
-      await dispatch('setCurrentInstitution', institutionOf(result, institution.id))
+      // What wasn't sent may have been saved by a later request that was answered before.
+      const sent = Object.keys(institution).map((name) => toCamelCase(name))
+      const saved = Object.entries(institutionOf(result, institution.id))
+      const news = Object.fromEntries(saved.filter(([name]) => sent.includes(name)))
+      await dispatch('setCurrentInstitution', news)
       await dispatch('newAlert', { context: 'success', html: savedText(deleteImageAction) })
       return result
     },

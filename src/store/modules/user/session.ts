@@ -51,6 +51,15 @@ export const signInAnswers = {
     delete withoutToken.access_token
     storage.set(signInAnswers.key(userId), { ...document, data: { ...user, attributes: withoutToken } })
   },
+  /** Has the next start know what the user has changed. Of that, only what a server tells is kept: no password. */
+  renew(userId: number | string, changes: Record<string, unknown>) {
+    const document = signInAnswers.get(userId)
+    const attributes = (document?.data as ApiResource | undefined)?.attributes
+    if (!document || !attributes) return
+    const known = Object.entries(changes).filter(([name]) => name in attributes)
+    Object.assign(attributes, Object.fromEntries(known))
+    signInAnswers.set(userId, document)
+  },
 }
 
 async function fetchSession(token = tokenCookie.get() ?? ''): Promise<HttpResult & { data: ApiDocument }> {
