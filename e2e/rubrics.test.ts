@@ -114,6 +114,8 @@ test('on a slow line a form is made once, with all that was changed meanwhile', 
   ]) {
     await act(page, `Opções de ${former}`).click()
     await page.getByText('Editar', { exact: true }).click()
+    // The menu goes first.
+    await expect(page.getByRole('dialog')).toHaveCount(2)
     await name(dialog(page)).fill(text)
     await act(page, 'Salvar').click()
   }
