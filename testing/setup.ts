@@ -4,12 +4,16 @@ import { afterAll, afterEach, vi } from 'vitest'
 import { startSample } from '../sample/server'
 
 /** Every test file has a sample institution of its own; the app under test finds its address in the page. */
-export const sample = await startSample({ quiet: true })
+export const sample = await startSample({ quiet: true, numeric: true })
 
 const page = document.createElement('script')
 page.id = 'settings'
 page.type = 'application/json'
-page.textContent = JSON.stringify({ API_URL: `${sample.url}/api`, ACTION_CABLE_URL: `${sample.url}/cable` })
+page.textContent = JSON.stringify({
+  API_URL: `${sample.url}/api`,
+  ACTION_CABLE_URL: `${sample.url}/cable`,
+  S3_URL: sample.media.address,
+})
 document.head.append(page)
 
 // A second, which is what it would wait, is short on a busy machine.

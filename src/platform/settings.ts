@@ -20,6 +20,8 @@ const address = (value: string): Setting => ({
     `must be an address or a path without a slash at its end, not "${given}"`,
 })
 
+const optionalAddress: Setting = { value: '', check: (given) => given !== '' && address('').check(given) }
+
 // `.env.example` explains each.
 const table = {
   VERSION: text('2.18.5'),
@@ -48,6 +50,11 @@ const table = {
   ABOUT_URL: address('https://morvish.example/sobre'),
   TERMS_URL: address('https://morvish.example/termos'),
   WEBSITE_URL: address('https://morvish.example'),
+
+  AWS_KEY: text('MORVISHSAMPLESTORAGE'),
+  S3_BUCKET: text('videos'),
+  S3_REGION: text('sa-east-1'),
+  S3_URL: optionalAddress,
 
   FIREBASE_API_TOKEN: optional,
   FIREBASE_PROJECT_ID: optional,
