@@ -70,8 +70,8 @@ export async function startSample({
   const { port } = server.address() as AddressInfo
   const url = `http://127.0.0.1:${port}`
   const media = createMedia((name) => (numeric ? url : `http://${name}.localhost:${port}`))
-  const ownSettings = { ...settings, S3_URL: settings?.S3_URL || media.address }
-  const host = await createHost(server, { ...options, settings: ownSettings })
+  const storage = settings?.S3_URL ? {} : media.settings
+  const host = await createHost(server, { ...options, settings: { ...settings, ...storage } })
   const mails: Mail[] = []
   let state = createState()
   const api = createApi(() => state)

@@ -12,7 +12,7 @@ page.type = 'application/json'
 page.textContent = JSON.stringify({
   API_URL: `${sample.url}/api`,
   ACTION_CABLE_URL: `${sample.url}/cable`,
-  S3_URL: sample.media.address,
+  ...sample.media.settings,
 })
 document.head.append(page)
 
@@ -23,6 +23,13 @@ vi.waitFor = (check, options = 10_000) => waitFor(check, options)
 // Browsers have these.
 globalThis.EventSource = EventSource
 HTMLMediaElement.prototype.play = async () => {}
+Blob.prototype.arrayBuffer = function () {
+  return new Promise((resolve) => {
+    const reader = new FileReader()
+    reader.onload = () => resolve(reader.result as ArrayBuffer)
+    reader.readAsArrayBuffer(this)
+  })
+}
 
 const { Quasar } = await import('quasar')
 const { installGlobals } = await import('../src/globals')

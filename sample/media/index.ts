@@ -4,10 +4,9 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { extname, join } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { setTimeout as wait } from 'node:timers/promises'
-import { readSettings } from '../../src/platform/settings'
 import { createPlans } from '../plans'
 import { createDepot, type Body, type Kept } from './depot'
-import { StorageError } from './signature'
+import { StorageError, storageSettings } from './signature'
 import { drawStill } from './stills'
 import { createStorage, writeError, type Answer } from './storage'
 
@@ -17,10 +16,11 @@ export interface MediaRequest {
   method: string
   /** With its query: `/storage/videos/…/aula.mp4?partNumber=2&uploadId=…`. */
   path: string
+  /** It was carried out. */
+  isDone?: boolean
 }
 
 const TRANSCODING_TIME = 5000
-const { S3_BUCKET } = readSettings({})
 const clips = join(import.meta.dirname, 'clips')
 const types: Record<string, string> = { '.webm': 'video/webm', '.ogg': 'video/ogg', '.ogv': 'video/ogg' }
 
@@ -36,7 +36,7 @@ export function createMedia(addressOf: (host: string) => string) {
   /** What the video host takes piece by piece, with the length that is to come. */
   const pieces = new Map<string, { kept: Kept; length: number }>()
   const storage = createStorage(depot, objects)
-  const bucket = `/storage/${S3_BUCKET}`
+  const bucket = `/storage/${storageSettings.S3_BUCKET}`
 
   async function handle(request: IncomingMessage, response: ServerResponse, url: URL) {
     response.setHeader('Access-Control-Allow-Origin', '*')
@@ -51,7 +51,7 @@ export function createMedia(addressOf: (host: string) => string) {
     const [, root, ...rest] = path.split('/')
     if (root === 'watch') return play(request, response, rest)
 
-    const asked = { method: request.method!, path: path + url.search }
+    const asked: MediaRequest = { method: request.method!, path: path + url.search }
     requests.push(asked)
     const { status, body, delay, drop, lose } = plans.take(asked)
     if (delay) await wait(delay)
@@ -61,10 +61,11 @@ export function createMedia(addressOf: (host: string) => string) {
         : root === 'tus'
           ? await takePiece(request, rest.join('/'), drop ? cut(request) : request)
           : await storage.carryOut(request, url, rest.slice(1).join('/'), drop ? cut(request) : request)
-      if (drop || lose) return void request.socket.destroy()
+      asked.isDone = !status
+      if (drop || lose) return void response.destroy()
       response.writeHead(answer.status ?? 200, answer.headers).end(answer.body)
     } catch (error) {
-      if (request.destroyed && !request.complete) return void request.socket.destroy()
+      if (request.destroyed && !request.complete) return void response.destroy()
       if (!(error instanceof StorageError)) throw error
       const { status, headers, body } = writeError(error)
       request.resume()
@@ -121,8 +122,8 @@ export function createMedia(addressOf: (host: string) => string) {
     next: plans.add,
     /** How long it takes until a registered video can be watched, in milliseconds. */
     transcodingTime: TRANSCODING_TIME,
-    /** Where the app sends videos: the setting `S3_URL`. */
-    address: `${addressOf('storage')}/storage`,
+    /** How the app finds the storage. */
+    settings: { ...storageSettings, S3_URL: `${addressOf('storage')}/storage` },
     /** The bytes of a complete file that was sent. */
     arrived: (name: string): Kept | undefined => objects.get(name),
     watchAddress: (name: string) =>

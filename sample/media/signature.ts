@@ -1,8 +1,13 @@
 import { createHash, createHmac } from 'node:crypto'
 import type { IncomingMessage } from 'node:http'
-import { readSettings } from '../../src/platform/settings'
 
-const { AWS_KEY, S3_REGION } = readSettings({})
+/** What the app has to know of the sample storage, beside its address. */
+export const storageSettings = {
+  AWS_KEY: 'MORVISHSAMPLESTORAGE',
+  S3_BUCKET: 'videos',
+  S3_REGION: 'sa-east-1',
+}
+const { AWS_KEY, S3_REGION } = storageSettings
 const SECRET = 'the-secret-of-the-sample-storage'
 const TOLERANCE = 15 * 60 * 1000
 

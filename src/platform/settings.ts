@@ -51,10 +51,10 @@ const table = {
   TERMS_URL: address('https://morvish.example/termos'),
   WEBSITE_URL: address('https://morvish.example'),
 
-  AWS_KEY: text('MORVISHSAMPLESTORAGE'),
-  S3_BUCKET: text('videos'),
-  S3_REGION: text('sa-east-1'),
   S3_URL: optionalAddress,
+  S3_REGION: optional,
+  S3_BUCKET: optional,
+  AWS_KEY: optional,
 
   FIREBASE_API_TOKEN: optional,
   FIREBASE_PROJECT_ID: optional,
@@ -69,6 +69,9 @@ export type Settings = Readonly<Record<Name, string>>
 
 /** Services that need two settings, or none. */
 const pairs: [Name, Name][] = [
+  ['S3_URL', 'S3_REGION'],
+  ['S3_URL', 'S3_BUCKET'],
+  ['S3_URL', 'AWS_KEY'],
   ['FIREBASE_API_TOKEN', 'FIREBASE_PROJECT_ID'],
   ['SUPPORT_CHAT_TOKEN', 'SUPPORT_CHAT_HOST'],
 ]

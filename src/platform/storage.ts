@@ -8,6 +8,15 @@ export const storage = {
     }
   },
 
+  /** All that begin so. */
+  keys(beginning: string): string[] {
+    try {
+      return Object.keys(localStorage).filter((key) => key.startsWith(beginning))
+    } catch {
+      return []
+    }
+  },
+
   set(key: string, value: unknown) {
     try {
       localStorage.setItem(key, JSON.stringify(value))
