@@ -1,5 +1,6 @@
 import { createHmac, randomUUID } from 'node:crypto'
 import type { IncomingMessage } from 'node:http'
+import { Readable } from 'node:stream'
 import { buffer, text } from 'node:stream/consumers'
 import type { Body, Depot, Kept } from './depot'
 import { checkSignature, StorageError } from './signature'
@@ -62,13 +63,13 @@ export function createStorage({ keep, join }: Depot, objects: Map<string, Kept>)
     }
   }
 
-  async function takeForm({ headers }: IncomingMessage, body: Body): Promise<Answer> {
-    const type = { 'Content-Type': String(headers['content-type']) }
-    const form = await new Response(await buffer(body), { headers: type }).formData()
-    const [name, policy, file] = ['key', 'policy', 'file'].map((field) => form.get(field))
-    const isSigned = form.get('signature') === signPolicy(String(policy)) && policy === policyOf(String(name))
-    if (!isSigned || !(file instanceof Blob)) throw new StorageError(403, 'AccessDenied')
-    objects.set(String(name), await keep(file.stream() as unknown as Body))
+  async function takeForm(request: IncomingMessage, body: Body): Promise<Answer> {
+    const form = readForm(await buffer(body), request.headers['content-type'])
+    const [name, policy, signature] = ['key', 'policy', 'signature'].map((field) => String(form.get(field)))
+    const file = form.get('file')
+    const isSigned = signature === signPolicy(policy) && policy === policyOf(name)
+    if (!isSigned || !file) throw new StorageError(403, 'AccessDenied')
+    objects.set(name, await keep(Readable.from([file])))
     return { status: 204 }
   }
 
@@ -77,6 +78,19 @@ export function createStorage({ keep, join }: Depot, objects: Map<string, Kept>)
     /** What a form has to bring along. */
     signForm: (key: string) => ({ key, policy: policyOf(key), signature: signPolicy(policyOf(key)) }),
   }
+}
+
+/** The fields of a form, each as it was sent. */
+function readForm(content: Buffer, type = ''): Map<string | undefined, Buffer> {
+  const [, boundary] = /boundary="?([^";]+)/.exec(type) ?? []
+  const fields = content.toString('latin1').split(`--${boundary}`).slice(1, -1)
+  return new Map(
+    fields.map((field) => {
+      const begin = field.indexOf('\r\n\r\n')
+      const [, name] = / name="([^"]*)"/.exec(field.slice(0, begin)) ?? []
+      return [name, Buffer.from(field.slice(begin + 4, -2), 'latin1')]
+    }),
+  )
 }
 
 const policyOf = (name: string) => Buffer.from(JSON.stringify({ key: name })).toString('base64')

@@ -53,8 +53,8 @@ test('files without a size are never the same: phones call each of them "video.m
 
 test.each([
   ['waiting', {}, 'interrupted', true],
-  ['uploading', { awsUploadId: 'a' }, 'interrupted', false],
-  ['error', { awsUploadId: 'a' }, 'error', false],
+  ['uploading', { fileFullPath: '/aula.mov' }, 'interrupted', false],
+  ['error', { fileFullPath: '/aula.mov' }, 'error', false],
   ['waiting', { hasArrived: true }, 'uploading', false],
   ['transcoding', {}, 'transcoding', false],
 ] as const)('%s with %o comes back as %s', (status, fields, restored, asksForFile) => {

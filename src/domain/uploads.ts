@@ -140,8 +140,8 @@ export function restoreUpload(copy: UploadQueueItem): UploadQueueItem {
 }
 
 /** After a restart a browser has no right to the file any more: the user has to choose it again. */
-export const needsFile = ({ status, awsUploadId }: UploadQueueItem) =>
-  status === 'interrupted' && !awsUploadId
+export const needsFile = ({ status, fileFullPath }: UploadQueueItem) =>
+  status === 'interrupted' && !fileFullPath
 
 export const canResume = (item?: UploadQueueItem) =>
   item !== undefined && ['paused', 'interrupted', 'error'].includes(item.status)
@@ -157,7 +157,7 @@ export function isResumable(
   return !isShell || (!isIos && Boolean(item.awsUploadId))
 }
 
-export const findUpload = (queue: UploadQueueItem[], uploadId: number | string) =>
+export const convertUploadIdToUploadIndex = (queue: UploadQueueItem[], uploadId: number | string) =>
   queue.findIndex((item) => sameId(item.uploadId, uploadId))
 
 interface Look {

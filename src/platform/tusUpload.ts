@@ -16,7 +16,7 @@ export function uploadToHost({ file, address, name, signal, onProgress }: TusJob
   return new Promise<void>((resolve, reject) => {
     const stop = () => {
       upload.abort().catch(() => {})
-      reject({ ok: false } satisfies HttpResult)
+      end(() => reject({ ok: false } satisfies HttpResult))
     }
     const standstill = watchStandstill(stop)
     const upload = new Upload(file, {
@@ -43,6 +43,7 @@ export function uploadToHost({ file, address, name, signal, onProgress }: TusJob
       settle()
     }
     signal.addEventListener('abort', stop)
-    upload.start()
+    if (signal.aborted) stop()
+    else upload.start()
   })
 }

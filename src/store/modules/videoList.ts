@@ -77,13 +77,13 @@ export default {
       return fetchList(context, 'favorites')
     },
 
-    /** A single one of the current institution, or of another one. */
+    /** A single one, of the current institution or in the background of another one. */
     async fetchVideo(
       _: Context,
       { id, institutionId }: { id: Id; institutionId?: Id | null },
     ): Promise<VideoRecord> {
-      const place = institutionId == null ? undefined : atInstitution(institutionId)
-      return readResource<VideoRecord>(await ask(apiClient.get(path`videos/${id}`, {}, place)), 'videos')!
+      const options = institutionId == null ? {} : { ...atInstitution(institutionId), inBackground: true }
+      return readResource<VideoRecord>(await ask(apiClient.get(path`videos/${id}`, {}, options)), 'videos')!
     },
 
     /** The server takes a record's fields under their own names. */

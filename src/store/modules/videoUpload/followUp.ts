@@ -34,9 +34,10 @@ export const followUp = {
   async onUploadComplete(context: Context, index: number): Promise<void> {
     const { state, getters, commit, dispatch } = context
     const item = state.queue[index]
+    if (!item || item.videoId) return
     const run = runOf(index)
     const { signal } = run.over
-    if (!item || item.videoId || run.isRegistering || signal.aborted) return
+    if (run.isRegistering || signal.aborted) return
     run.isRegistering = true
     const kept = keptUploads(getters.getUser.id)
     // From here on nobody has to choose the file again, whatever becomes of the page.

@@ -1,8 +1,8 @@
 import {
   canResume,
+  convertUploadIdToUploadIndex,
   createUploadItem,
   extensionOf,
-  findUpload,
   isInProgress,
   isSameUpload,
   isUnsent,
@@ -55,7 +55,8 @@ async function takeUpKept({ state, getters, commit, dispatch }: Context) {
   const kept = keptUploads(id)
   for (const copy of [...kept.get('transcoding'), ...kept.get('new')]) {
     const run = createRun()
-    if (findUpload(state.queue, copy.uploadId!) >= 0 || !(await hold(run, copy.uploadId))) continue
+    const isHere = convertUploadIdToUploadIndex(state.queue, copy.uploadId!) >= 0
+    if (isHere || !(await hold(run, copy.uploadId))) continue
     if (getters.getUser.id !== id) return endRun(run)
     const index = state.queue.length
     setRun(index, run)
@@ -90,7 +91,7 @@ export const queue = {
     await dispatch('recoverUploadsFromLocalStorage')
     if (getters.getUser.id !== userId) throw file
 
-    const item = createUploadItem(file, { institutionId: id, ...details })
+    const item = createUploadItem(file, { ...details, institutionId: details.institutionId ?? id })
     const isUnderway = (known: UploadQueueItem) =>
       (isInProgress(known) && known.status !== 'canceling') || (!isShell && known.status === 'interrupted')
     const known = state.queue.findIndex((other) => isUnderway(other) && isSameUpload(other, item))
@@ -98,6 +99,7 @@ export const queue = {
       const { title = '', description = '' } = details
       const texts = { ...(title && { title }), ...(description && { description }) }
       commit('editUploadItem', { index: known, uploadItem: texts })
+      keptUploads(userId).update('new', state.queue[known].uploadId, texts)
       runOf(known).file ??= file
       if (canResume(state.queue[known])) void dispatch('resumeUpload', known)
       return state.queue[known]

@@ -69,7 +69,7 @@ function createReporter({ dispatch }: Context, index: number, bytesTotal: number
     }
     last = { time, bytes: bytesUploaded }
     const transferRate = speed === undefined ? undefined : `${writeBytes(speed)}/s`
-    const progress = bytesUploaded / bytesTotal
+    const progress = bytesUploaded / (bytesTotal || 1)
     void dispatch('onUploadProgress', {
       uploadIndex: index,
       progress,
@@ -84,7 +84,7 @@ type Send = (file: File, signal: AbortSignal, report: ReturnType<typeof createRe
 
 /** What every file goes through that this page sends itself: its turn, the bad line, the end. */
 async function transfer(context: Context, index: number, send: Send) {
-  const { state, commit, dispatch } = context
+  const { state, dispatch } = context
   const run = runOf(index)
   run.transfer?.abort()
   const { signal } = (run.transfer = new AbortController())
@@ -100,10 +100,9 @@ async function transfer(context: Context, index: number, send: Send) {
     if (signal.aborted) return
     const { status } = Object(failure)
     if ((status === 404 || status === 410) && !run.isRenewed) return dispatch('renewUpload', index)
-    if (!signal.aborted) tellOfUpload(context, state.queue[index], 'Não foi possível enviar o seu vídeo')
+    tellOfUpload(context, state.queue[index], 'Não foi possível enviar o seu vídeo')
     return dispatch('onUploadError', { uploadIndex: index, details: failure })
   }
-  commit('editUploadItem', { index, uploadItem: { hasArrived: true } })
   await dispatch('onUploadComplete', index)
 }
 
@@ -181,7 +180,8 @@ export const transfers = {
     const run = runOf(index)
     run.isRenewed = true
     keptUploads(getters.getUser.id).remove('new', state.queue[index].uploadId)
-    const status = run.file ? 'waiting' : 'interrupted'
+    const hasFile = run.file || state.queue[index].fileFullPath
+    const status = hasFile ? 'waiting' : 'interrupted'
     const fresh = {
       uploadId: null,
       partsUploadId: undefined,
@@ -190,7 +190,7 @@ export const transfers = {
       status,
     } as const
     commit('editUploadItem', { index, uploadItem: fresh })
-    if (run.file) await dispatch('createUpload', index)
+    if (hasFile) await dispatch('createUpload', index)
   },
 
   /** Has the storage forget what it got of a cancelled file; nobody waits for that. */
