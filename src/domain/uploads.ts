@@ -135,7 +135,7 @@ export const isUnsent = (item: UploadQueueItem) =>
 /** An upload as it is found after a restart: nobody sends it, but its bytes may all have arrived. */
 export function restoreUpload(copy: UploadQueueItem): UploadQueueItem {
   if (copy.status === 'transcoding') return copy
-  if (copy.hasArrived) return { ...copy, status: 'uploading' }
+  if (copy.hasArrived) return { ...copy, status: 'uploading', progress: 100 }
   return { ...copy, status: copy.status === 'error' ? 'error' : 'interrupted' }
 }
 

@@ -1,4 +1,5 @@
-import { isOutage, type HttpResult } from '@/services/http'
+import { isCancelled } from '@/services/failures'
+import { isOutage } from '@/services/http'
 
 /** After this time, or at once when the device is online again. Rejects when there is nothing to wait for any more. */
 export function pause(time: number, signal: AbortSignal): Promise<void> {
@@ -32,8 +33,8 @@ export function watchStandstill(giveUp: () => void) {
 }
 
 /** Nothing was refused: the line or the server failed. What throws an `Error` would do so again. */
-export const isPassing = (failure: unknown) =>
-  !(failure instanceof Error) && isOutage((failure ?? {}) as HttpResult)
+const isPassing = (failure: unknown) =>
+  !(failure instanceof Error) && (isCancelled(failure) || isOutage(Object(failure)))
 
 /** Repeats what finds no answer until it is done, refused, or no longer wanted. */
 export async function persist<T>(signal: AbortSignal, attempt: () => Promise<T>): Promise<T> {

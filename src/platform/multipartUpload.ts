@@ -1,5 +1,5 @@
 import { md5, sha256 } from 'hash-wasm'
-import type { HttpResult } from '@/services/http'
+import { isOutage, type HttpResult } from '@/services/http'
 import { watchStandstill } from './connection'
 
 /** One object of the storage, and the way to it. */
@@ -113,22 +113,29 @@ export async function dropParts(object: StorageObject, uploadId: string): Promis
 
 /** Nothing when the storage no longer knows the upload. */
 async function listParts(object: StorageObject, uploadId: string): Promise<Part[] | undefined> {
-  const text = await ask(object, 'GET', { uploadId }, { expects: 'ListPartsResult' }).catch(orNothing)
-  return text === undefined
-    ? undefined
-    : [...text.matchAll(/<Part>.*?<\/Part>/gs)]
-        .map(([part]) => ({
-          number: Number(read(part, 'PartNumber')),
-          tag: read(part, 'ETag')!,
-          size: Number(read(part, 'Size')),
-        }))
-        .sort((one, other) => one.number - other.number)
+  try {
+    const text = await ask(object, 'GET', { uploadId }, { expects: 'ListPartsResult' })
+    return [...text.matchAll(/<Part>.*?<\/Part>/gs)]
+      .map(([part]) => ({
+        number: Number(read(part, 'PartNumber')),
+        tag: read(part, 'ETag')!,
+        size: Number(read(part, 'Size')),
+      }))
+      .sort((one, other) => one.number - other.number)
+  } catch (failure) {
+    if ((failure as HttpResult).status !== 404) throw failure
+  }
 }
 
-const isComplete = async (object: StorageObject) => (await ask(object, 'HEAD').catch(orNothing)) !== undefined
-
-function orNothing(failure: HttpResult): undefined {
-  if (failure.status !== 404) throw failure
+/** Who may not list what there is gets 403 for what isn't there. */
+async function isComplete(object: StorageObject): Promise<boolean> {
+  try {
+    await ask(object, 'HEAD')
+    return true
+  } catch (failure) {
+    if (isOutage(failure as HttpResult)) throw failure
+    return false
+  }
 }
 
 /** Only the parts that are being sent are in memory. */
@@ -158,13 +165,11 @@ async function ask(
     const { status, text } = await send(method, url, { ...sending, headers }, object.signal)
     // It may begin to answer before it is done: then the error comes after all.
     const code = text.includes('<Error>') ? read(text, 'Code') : undefined
-    if (status < 300 && !code) {
-      if (text.includes(`<${sending.expects ?? ''}`) || !sending.expects) return text
-      throw { ok: false } satisfies HttpResult
-    }
+    const isForeign = sending.expects && !text.includes(`<${sending.expects}`)
+    if (status < 300 && !code && !isForeign) return text
     const time = code === 'RequestTimeTooSkewed' && Date.parse(read(text, 'ServerTime') ?? '')
     if (time && tries === 1) lead = time - Date.now()
-    else if (code && passing.split(' ').includes(code)) throw { ok: false } satisfies HttpResult
+    else if (code ? passing.split(' ').includes(code) : status < 300) throw { ok: false } satisfies HttpResult
     else throw { ok: false, status: status < 300 ? 400 : status } satisfies HttpResult
   }
 }

@@ -3,10 +3,12 @@ import { path } from '@/helpers/path'
 import { pause, persist } from '@/platform/connection'
 import { keptUploads } from '@/platform/keptUploads'
 import { apiClient, atInstitution, atRoot } from '@/services/clients'
+import { reportFault } from '@/services/failures'
 import type { ApiResource, HttpResult } from '@/services/http'
 import { send } from '../../send'
 import { tellOfUpload, type Context } from './queue'
 import { endRun, runOf } from './runs'
+import { isGone } from './transfers'
 
 /** The last one gives up. Outages don't count. */
 const REFUSALS = 4
@@ -42,7 +44,7 @@ export const followUp = {
     const kept = keptUploads(getters.getUser.id)
     // From here on nobody has to choose the file again, whatever becomes of the page.
     kept.update('new', item.uploadId, { hasArrived: true })
-    commit('editUploadItem', { index, uploadItem: { hasArrived: true } })
+    commit('editUploadItem', { index, uploadItem: { hasArrived: true, progress: 100 } })
 
     let video: ApiResource | undefined
     for (let refusals = 0; !video;) {
@@ -53,10 +55,7 @@ export const followUp = {
       } catch (failure) {
         if (signal.aborted) return
         const { status } = failure as HttpResult
-        if (status === 404 && !run.isRenewed) {
-          run.isRegistering = false
-          return dispatch('renewUpload', index)
-        }
+        if (isGone(status) && (await dispatch('renewUpload', index))) return
         if (++refusals === REFUSALS) {
           run.isRegistering = false
           tellOfUpload(context, state.queue[index], 'Não foi possível verificar se o upload foi concluído.')
@@ -69,12 +68,7 @@ export const followUp = {
     const { title, description } = state.queue[index]
     const known: Record<string, unknown> = { title, description, ...video.attributes }
     const hasUnsentTexts = known.title !== title || known.description !== description
-    const uploadItem = {
-      status: 'transcoding',
-      progress: 100,
-      videoId: Number(video.id),
-      hasUnsentTexts,
-    } as const
+    const uploadItem = { status: 'transcoding', videoId: Number(video.id), hasUnsentTexts } as const
     commit('editUploadItem', { index, uploadItem })
     kept.add('transcoding', state.queue[index])
     kept.remove('new', item.uploadId)
@@ -109,6 +103,7 @@ export const followUp = {
       } catch (failure) {
         if (signal.aborted) return
         if (++refusals === REFUSALS) {
+          reportFault(failure)
           if (isAvailable) return dispatch('finishUploadProcess', { uploadIndex: index, isTurnedAway: true })
           const item = state.queue[index]
           tellOfUpload(context, item, 'Não foi possível verificar o status do transcoding.')

@@ -53,11 +53,17 @@ let restoring: Promise<unknown> = Promise.resolve()
 async function takeUpKept({ state, getters, commit, dispatch }: Context) {
   const { id } = getters.getUser
   const kept = keptUploads(id)
-  for (const copy of [...kept.get('transcoding'), ...kept.get('new')]) {
+  const copies = () => [...kept.get('transcoding'), ...kept.get('new')]
+  for (const { uploadId } of copies()) {
     const run = createRun()
-    const isHere = convertUploadIdToUploadIndex(state.queue, copy.uploadId!) >= 0
-    if (isHere || !(await hold(run, copy.uploadId))) continue
-    if (getters.getUser.id !== id) return endRun(run)
+    const isHere = convertUploadIdToUploadIndex(state.queue, uploadId!) >= 0
+    if (isHere || !(await hold(run, uploadId))) continue
+    // The tab that had it may have finished it just now.
+    const copy = copies().find((copy) => copy.uploadId === uploadId)
+    if (!copy || getters.getUser.id !== id) {
+      endRun(run)
+      continue
+    }
     const index = state.queue.length
     setRun(index, run)
     commit('setUploadsFromLocalStorage', [copy])

@@ -43,7 +43,8 @@ export async function hold({ over }: Run, uploadId: number | string | null): Pro
     navigator.locks
       .request(`morvish_upload/${uploadId}`, { ifAvailable: true }, (lock) => {
         resolve(lock !== null)
-        return lock && new Promise((end) => over.signal.addEventListener('abort', end))
+        if (!lock || over.signal.aborted) return
+        return new Promise((end) => over.signal.addEventListener('abort', end))
       })
       .catch(() => resolve(true))
   })

@@ -80,6 +80,9 @@ function createReporter({ dispatch }: Context, index: number, bytesTotal: number
   }
 }
 
+/** The other side no longer knows what it is asked for. */
+export const isGone = (status?: number) => status === 404 || status === 410
+
 type Send = (file: File, signal: AbortSignal, report: ReturnType<typeof createReporter>) => Promise<void>
 
 /** What every file goes through that this page sends itself: its turn, the bad line, the end. */
@@ -98,8 +101,7 @@ async function transfer(context: Context, index: number, send: Send) {
     })
   } catch (failure) {
     if (signal.aborted) return
-    const { status } = Object(failure)
-    if ((status === 404 || status === 410) && !run.isRenewed) return dispatch('renewUpload', index)
+    if (isGone(Object(failure).status) && (await dispatch('renewUpload', index))) return
     tellOfUpload(context, state.queue[index], 'Não foi possível enviar o seu vídeo')
     return dispatch('onUploadError', { uploadIndex: index, details: failure })
   }
@@ -175,22 +177,18 @@ export const transfers = {
     void dispatch('onUploadStarted', { uploadIndex: index })
   },
 
-  /** The place of a file is no longer known: it gets another one, and begins anew. */
-  async renewUpload({ state, getters, commit, dispatch }: Context, index: number): Promise<void> {
+  /** The place of a file is no longer known: once it gets another one, and begins anew. False where it can't. */
+  async renewUpload({ state, getters, commit, dispatch }: Context, index: number): Promise<boolean> {
     const run = runOf(index)
+    const { uploadId, fileFullPath } = state.queue[index]
+    if (run.isRenewed || !(run.file || fileFullPath)) return false
     run.isRenewed = true
-    keptUploads(getters.getUser.id).remove('new', state.queue[index].uploadId)
-    const hasFile = run.file || state.queue[index].fileFullPath
-    const status = hasFile ? 'waiting' : 'interrupted'
-    const fresh = {
-      uploadId: null,
-      partsUploadId: undefined,
-      hasArrived: false,
-      progress: 0,
-      status,
-    } as const
-    commit('editUploadItem', { index, uploadItem: fresh })
-    if (hasFile) await dispatch('createUpload', index)
+    run.isRegistering = false
+    keptUploads(getters.getUser.id).remove('new', uploadId)
+    const fresh = { uploadId: null, partsUploadId: undefined, hasArrived: false, progress: 0 }
+    commit('editUploadItem', { index, uploadItem: { ...fresh, status: 'waiting' } })
+    void dispatch('createUpload', index)
+    return true
   },
 
   /** Has the storage forget what it got of a cancelled file; nobody waits for that. */
