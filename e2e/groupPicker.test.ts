@@ -42,6 +42,41 @@ test('each line shows what the lists of ticked and unticked groups say', async (
   await expect(box(page, others[0].name)).toBeChecked()
 })
 
+test('the boxes of a search are those of its newest answer, and go with the tree', async ({
+  page,
+  sample,
+}) => {
+  const { groups } = sample.world
+  const [team] = groups.where('name', 'Turma da tarde')
+  for (let id = 1000; id < 1015; id++) groups.add({ ...team, id, name: `Turma ${id}` })
+  await page.goto('/#/GroupPickers')
+  await act(page, 'Filtrar por grupos').click()
+  for (const name of ['Ensino Fundamental', 'Anos iniciais', 'Alfabetização'])
+    await act(page, `Abrir ${name}`).click()
+  await expect(box(page, 'Turma 1014')).toBeVisible()
+
+  let answer = () => {}
+  sample.next({ path: /groups$/ }, { until: new Promise<void>((resolve) => (answer = resolve)) })
+  await act(page, 'Pesquisar').click()
+  const asked = page.waitForRequest(/unidade/)
+  await page.keyboard.type('unidade')
+  await asked
+  await page.getByPlaceholder('Nome do grupo ou equipe').fill('turma')
+  await expect(box(page, 'Turma 1000')).toBeVisible()
+  const late = page.waitForResponse(/unidade/)
+  answer()
+  await (await late).finished()
+
+  await box(page, 'Selecionar esta página').click()
+  await page.getByRole('button', { name: /Selecionar todos os 21 grupos/ }).click()
+  await act(page, 'Pesquisar').click()
+  await expect(box(page, 'Turma única')).toBeChecked()
+  await box(page, 'Ensino Fundamental').click()
+  await expect(box(page, 'Ensino Fundamental')).not.toBeChecked()
+  await expect(box(page, 'Turma 1014')).not.toBeChecked()
+  await expect(page.getByRole('region', { name: 'Escolhidos' }).locator('output')).not.toContainText('10')
+})
+
 test('of thousands of groups those in view are drawn, and show a tick on all', async ({ page, sample }) => {
   const [{ id: parentId }] = sample.world.groups.where('name', 'Oficinas')
   const [workshop] = sample.world.groups.where('parentId', parentId)

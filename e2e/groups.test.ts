@@ -80,7 +80,9 @@ test('whoever joins a team is counted there, and the team is renamed as it is ty
   await expect(page.getByText('Erro ao excluir participante. Tente novamente')).toBeVisible()
   await act(page, 'Sim, remover').click()
   await expect(editor.getByText('Nenhum participante encontrado.')).toBeVisible()
-  await act(page, 'Fechar').click()
+  await expect(editor.locator(':focus')).toHaveCount(1)
+  // The alert is still there, and leaves it in reach.
+  await act(page, 'Fechar').click({ timeout: 2000 })
 
   await expect(line(page, '3B')).toContainText('1 participante ativo')
   await page.reload()
@@ -103,6 +105,16 @@ test('a name that the server refuses is asked about before it is given up', asyn
   await expect(page.getByText('As últimas alterações não foram salvas.')).toBeVisible()
   await act(page, 'Salvar').click()
   await expect(line(page, 'Coordenação pedagógica')).toBeVisible()
+})
+
+test('whoever closes the editor at once hears that the group was refused', async ({ page, sample }) => {
+  await openGroups(page)
+  sample.next({ method: 'POST', path: /groups$/ }, { status: 500, delay: 500 })
+  await act(page, 'Adicionar grupo em Escola Horizonte').click()
+  await expect(page.getByRole('dialog')).toBeVisible()
+  await page.keyboard.press('Escape')
+  await expect(page.getByText('Erro ao criar grupo.')).toBeVisible()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
 })
 
 test('a new institution begins with its first group, once the server can be reached', async ({

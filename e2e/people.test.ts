@@ -101,6 +101,59 @@ test('whoever takes part in an active cycle is taken out of a selection, and the
   await expect(row(page, 'Aline Cardoso')).toHaveCount(1)
 })
 
+test('whoever is gone meanwhile is named and leaves the selection, and the others are deleted', async ({
+  page,
+  sample,
+}) => {
+  await openPeople(page)
+  const remove = page.getByRole('button', { name: 'Sim, excluir' })
+  sample.next({ method: 'DELETE', path: /destroy$/ }, { lose: true })
+  await page.getByRole('button', { name: 'Opções de Bruna Camargo' }).click()
+  await page.locator('.q-menu').getByText('Excluir').click()
+  await remove.click()
+  await expect(page.getByText('não fazem mais parte da instituição: Bruna Camargo.')).toBeVisible()
+  await expect(page.getByText(`1 - 10 de ${PEOPLE - 1}`)).toBeVisible()
+
+  await select(page, 'Adriana Lopes')
+  await select(page, '3º Ano B')
+  const { users, roles } = sample.world
+  const [gone] = users.where('email', 'adriana.lopes@escola.example')
+  roles.where('userId', gone!.id).forEach((role) => roles.remove(role))
+  await chooseForSelection(page, 'Excluir')
+  await remove.click()
+  await expect(page.getByText('não fazem mais parte da instituição: Adriana Lopes.')).toBeVisible()
+  await expect(page.getByText('1 usuário selecionado')).toBeVisible()
+  await expect(row(page, '3º Ano B')).toHaveCount(1)
+  await chooseForSelection(page, 'Excluir')
+  await remove.click()
+  await expect(page.getByText('Usuários excluídos com sucesso.')).toBeVisible()
+  await expect(page.getByText(`1 - 10 de ${PEOPLE - 3}`)).toBeVisible()
+})
+
+test('who was blocked though the answer was lost can be unblocked', async ({ page, sample }) => {
+  await openPeople(page)
+  await select(page, 'Adriana Lopes')
+  sample.next({ method: 'PUT', path: /users/ }, { lose: true })
+  await chooseForSelection(page, 'Bloquear')
+  await expect(row(page, 'Adriana Lopes')).toContainText('Bloqueado')
+  await chooseForSelection(page, 'Desbloquear')
+  await expect(row(page, 'Adriana Lopes')).toContainText('Ativo')
+})
+
+test('a dialog takes the focus from the menu that led to it, and gives it back to the button', async ({
+  page,
+}) => {
+  await openPeople(page)
+  const button = page.getByRole('button', { name: 'Opções de Adriana Lopes' })
+  await button.press('Enter')
+  await expect(page.locator('.q-menu')).toBeFocused()
+  await page.keyboard.press('Tab')
+  await page.keyboard.press('Enter')
+  await expect(page.getByRole('dialog').locator(':focus')).toHaveCount(1)
+  await page.keyboard.press('Escape')
+  await expect(button).toBeFocused()
+})
+
 test('a page of people is blocked as far as the server takes it, and unblocked again', async ({
   page,
   sample,
@@ -166,6 +219,7 @@ test('the late link of one invitation never shows for the next', async ({ page, 
     await search(page, login)
     await page.getByRole('button', { name: `Opções de ${login}` }).click()
     await page.getByText('Copiar link do convite').click()
+    await expect(page.getByRole('dialog')).toBeVisible()
   }
   sample.next({ path: /confirmation_link$/ }, { delay: 4000 })
   const late = page.waitForResponse((response) => response.url().includes(`/${idOf('tatiana.prado')}/`))

@@ -40,6 +40,23 @@ test('users choose among what administrators have sent, and hear of what was not
   await expect(push).toBeChecked()
 })
 
+test('a change counts where it was made, and a refused one takes no other along', async ({
+  page,
+  sample,
+  at,
+}) => {
+  await page.goto(at('horizonte', '/#/institution/notifications'))
+  await signIn(page, 'admin')
+  sample.next({ method: 'PUT', path: /notifications/ }, { status: 500, delay: 500 })
+  await toggle(page, `Push: ${video}`).click()
+  await toggle(page, `Email: ${video}`).click()
+  await page.getByRole('tab', { name: 'Configurações' }).click()
+  await expect(page.getByText('Não foi possível salvar a configuração de notificação.')).toBeVisible()
+  await expect
+    .poll(() => sample.world.notificationPreferences.all[0])
+    .toMatchObject({ email: false, push: true })
+})
+
 test('preferences that cannot be loaded are no empty list', async ({ page, sample, at }) => {
   sample.next({ path: /users\/\d+\/notifications$/ }, { status: 500 })
   await page.goto(at('horizonte', '/#/user/notifications'))

@@ -17,12 +17,19 @@ test('a teacher changes name, picture and password, and signs in with the new on
   sample.next({ method: 'PUT', path: '/user' }, { status: 500 })
   await save.click()
   await expect(page.getByText('Algum problema na alteração do nome.')).toBeVisible()
+  sample.next({ method: 'PUT', path: '/user' }, { delay: 500 })
   await save.click()
+  await page.getByLabel('Nome').fill('Rafael Tavares Neto Filho')
   await expect(page.getByRole('heading', { name: 'Rafael Tavares Neto' })).toBeVisible()
+  await expect(page.getByLabel('Nome')).toHaveValue('Rafael Tavares Neto Filho')
+  await page.getByLabel('Nome').fill('Rafael Tavares Neto')
   await expect(save).toHaveCount(0)
 
   await page.getByRole('button', { name: 'Trocar a foto do perfil' }).click()
   await page.locator('#imageInput').setInputFiles(await draw(page, 400, 400))
+  sample.next({ method: 'PUT', path: '/user' }, { status: 500 })
+  await page.getByRole('button', { name: 'Ok' }).click()
+  await expect(page.getByText('Não foi possível trocar a foto do perfil.')).toBeVisible()
   await page.getByRole('button', { name: 'Ok' }).click()
   const picture = userMenu(page).getByRole('img')
   await expect(picture).toHaveAttribute('src', /\/files\//)
@@ -54,6 +61,7 @@ test('a teacher changes name, picture and password, and signs in with the new on
   await page.getByRole('button', { name: 'Remover a foto do perfil' }).click()
   await expect(page.getByText('Imagem de perfil removida com sucesso.')).toBeVisible()
   await expect(page.getByRole('button', { name: 'Remover a foto do perfil' })).toBeDisabled()
+  await expect(page.getByRole('button', { name: 'Trocar a foto do perfil' })).toBeFocused()
 })
 
 test('an imported account changes neither name nor password', async ({ page }) => {

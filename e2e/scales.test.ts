@@ -5,6 +5,7 @@ async function openScales(page: Page, login: string) {
   await page.goto('/')
   await signIn(page, login)
   await page.getByRole('link', { name: 'Formação', exact: true }).click()
+  await page.getByRole('tab', { name: 'Escalas de Desenvolvimento' }).click()
 }
 
 const level = (page: Page, value: number) => page.getByLabel(`Nome do nível ${value}`, { exact: true })
@@ -60,7 +61,7 @@ test('a scale that forms use is locked and stays', async ({ page }) => {
 })
 
 test('a list that fails is no empty one', async ({ page, sample, at }) => {
-  await page.goto(at('aurora'))
+  await page.goto(at('aurora', '/#/processes/scales'))
   sample.next({ path: /scales$/ }, { status: 500 })
   await signIn(page, 'diretora')
   await page.getByRole('button', { name: 'Tentar novamente' }).click()

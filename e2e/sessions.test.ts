@@ -10,6 +10,7 @@ test('the way back from another site leads into the session that is open now', a
 }) => {
   await page.goto('/')
   await signIn(page, 'professor')
+  await expect(userMenu(page)).toBeVisible()
   await page.reload()
   await expect(userMenu(page)).toBeVisible()
   await page.goto(at('aurora', '/pictures/aurora-icon.svg'))
@@ -21,6 +22,24 @@ test('the way back from another site leads into the session that is open now', a
   await page.goBack()
   const [{ name }] = sample.world.users.where('email', 'mentora@escola.example')
   await expect(userMenu(page)).toHaveAccessibleName(`Foto de perfil de ${name}`)
+})
+
+test('a page that was left open makes way for whoever has signed in since', async ({ page, context }) => {
+  await page.goto('/#/settings/users')
+  await signIn(page, 'admin')
+  await expect(page).toHaveURL(/settings\/users$/)
+  await expect(userMenu(page)).toBeVisible()
+  // A day has passed.
+  await context.clearCookies()
+  const other = await context.newPage()
+  await other.goto('/')
+  await other.getByRole('button', { name: 'Entrar com outra conta' }).click()
+  await signIn(other, 'professor')
+  await expect(userMenu(other)).toBeVisible()
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await expect(page).toHaveURL(/processes\/mentored$/)
+  await expect(userMenu(page)).toBeVisible()
+  await expect(page.getByText(/permissões/)).toHaveCount(0)
 })
 
 test('who changes the institution before an answer is there hears of no lost connection', async ({

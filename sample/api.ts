@@ -34,12 +34,13 @@ export function createApi(current: () => Services & { world: World }) {
     requests.push(asked)
     asked.body = parse(await text(request))
 
-    const { status, body, delay, drop, lose } = plans.take(asked)
+    const { status, body, delay, until, drop, lose } = plans.take(asked)
     if (delay) await wait(delay)
     if (drop) return void request.socket.destroy()
     if (status || body !== undefined) return send(response, status ?? 200, body)
     try {
       const result = await carryOut(asked, url)
+      await until
       if (!lose) return send(response, result.status, result.body)
       // It breaks off after its beginning: without one, browsers ask again by themselves. An answer that has no body, as
       // 204, would be complete.

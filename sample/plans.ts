@@ -3,6 +3,8 @@ export interface PlannedAnswer {
   body?: unknown
   /** In milliseconds. Without a status or a body the usual answer follows. */
   delay?: number
+  /** What was asked is done at once, and answered after this. */
+  until?: Promise<unknown>
   /** Ends the connection without an answer. */
   drop?: boolean
   /** The same, but what was asked has been done. */

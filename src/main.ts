@@ -12,8 +12,8 @@ import { tokenCookie, userIdCookie } from './platform/cookies'
 import { reportCrashes } from './platform/crashReporter'
 import { appRouter, followRoute, navigator as routeNavigator } from './router'
 import { rootStore } from './store'
-import { signInAnswers } from './store/modules/user/session'
-import { navigateWith } from './store/navigation'
+import { followDevice, signInAnswers } from './store/modules/user/session'
+import { navigateWith, navigation } from './store/navigation'
 
 moveFromRenamedAlias()
 
@@ -42,16 +42,17 @@ window.addEventListener('online', () => {
 })
 document.addEventListener('visibilitychange', () => {
   if (document.hidden) void settleSaves()
+  else followDevice(rootStore)
 })
 
 // Another page of this browser has signed the user out, or the browser brings back a page of somebody who has left.
 window.addEventListener('storage', ({ key, newValue }) => {
   const { id } = rootStore.getters.getUser
-  if (id !== null && key === signInAnswers.key(id) && newValue === null) location.reload()
+  if (id !== null && key === signInAnswers.key(id) && newValue === null) navigation.startOver()
 })
 window.addEventListener('pageshow', ({ persisted }) => {
   const { id } = rootStore.getters.getUser
-  if (persisted && String(id ?? '') !== (userIdCookie.get() ?? '')) location.reload()
+  if (persisted && String(id ?? '') !== (userIdCookie.get() ?? '')) navigation.startOver()
 })
 
 // A single sign-on link decides whose session it is: another one that the device still holds stays closed.

@@ -28,6 +28,12 @@ export const minLength = (length: number) => ({
   $validator: (value: string) => value.length >= length,
 })
 
+/** The same for a field that may be empty. */
+export const minLengthIfAny = (length: number) => ({
+  ...minLength(length),
+  $validator: (value: string | null) => !value || value.length >= length,
+})
+
 export const maxLength = (length: number) =>
   rule(`No máximo ${length} caracteres.`, (text) => text.length <= length)
 

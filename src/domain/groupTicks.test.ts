@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { markGroups, takeUpGroups, tickedIds, tickGroup, type TickedGroup, type Ticks } from './groupTicks'
+import { markGroups, takeUpGroups, tickedIds, tickGroups, type TickedGroup, type Ticks } from './groupTicks'
 
 /** Group 1 with children from 10 on. */
 function build(count: number, more: Partial<TickedGroup> = {}): TickedGroup {
@@ -11,6 +11,9 @@ function build(count: number, more: Partial<TickedGroup> = {}): TickedGroup {
   }))
   return { id: 1, path: [1], children, ...more }
 }
+
+const tick = (ticks: Ticks, group: TickedGroup, on: boolean, [parent]: TickedGroup[] = []) =>
+  tickGroups(ticks, [group], on, new Map(parent && [[parent.id, parent]]))
 
 const closed = (group: TickedGroup): TickedGroup => ({ ...group, children: [] })
 
@@ -26,36 +29,36 @@ const none: Ticks = new Map()
 test('a ticked group stands for all below it, and its children for the group once they are alike', () => {
   const group = build(3)
   const [first, second, third] = group.children
-  let ticks = tickGroup(none, group, true)
+  let ticks = tick(none, group, true)
   expect(show(ticks, group)).toBe('on on on on +1 -')
-  ticks = tickGroup(ticks, first, false, [group])
+  ticks = tick(ticks, first, false, [group])
   expect(show(ticks, group)).toBe('part off on on +1 -10')
-  ticks = tickGroup(ticks, first, true, [group])
+  ticks = tick(ticks, first, true, [group])
   expect(show(ticks, group)).toBe('on on on on +1 -')
 
-  ticks = [first, second, third].reduce((all, child) => tickGroup(all, child, true, [group]), none)
+  ticks = [first, second, third].reduce((all, child) => tick(all, child, true, [group]), none)
   expect(show(ticks, group)).toBe('on on on on +1 -')
-  expect(show(tickGroup(ticks, group, false), group)).toBe('off off off off + -1,10,11,12')
+  expect(show(tick(ticks, group, false), group)).toBe('off off off off + -1,10,11,12')
 
   const single = build(1)
-  ticks = tickGroup(tickGroup(none, single, true), single.children[0], false, [single])
+  ticks = tick(tick(none, single, true), single.children[0], false, [single])
   expect(show(ticks, single)).toBe('off off + -10')
 })
 
 test('children that are still to come keep what was decided above them', () => {
   const group = build(20, { hasMore: true })
   const [first] = group.children
-  expect(show(tickGroup(none, first, true, [group]), group)).toBe('part on off off +10 -')
-  const ticks = tickGroup(tickGroup(none, group, true), first, false, [group])
+  expect(show(tick(none, first, true, [group]), group)).toBe('part on off off +10 -')
+  const ticks = tick(tick(none, group, true), first, false, [group])
   expect(show(ticks, group)).toBe('part off on on +1 -10')
 })
 
 test('a team that was ticked in a search shows in its closed group, until that is ticked itself', () => {
   const group = build(3)
-  let ticks = tickGroup(none, { ...group.children[0] }, true)
+  let ticks = tick(none, { ...group.children[0] }, true)
   expect(show(ticks, closed(group))).toBe('part +10 -')
   expect(show(ticks, group)).toBe('part on off off +10 -')
-  ticks = tickGroup(tickGroup(ticks, closed(group), true), closed(group), false)
+  ticks = tick(tick(ticks, closed(group), true), closed(group), false)
   expect(show(ticks, closed(group))).toBe('off + -1')
 })
 
@@ -63,18 +66,33 @@ test('what the server has ticked counts until somebody unticks it', () => {
   const group = build(3, { selected: true })
   let ticks = takeUpGroups(none, [group])
   expect(show(ticks, closed(group))).toBe('on +1 -')
-  ticks = takeUpGroups(tickGroup(ticks, closed(group), false), group.children)
+  ticks = takeUpGroups(tick(ticks, closed(group), false), group.children)
   expect(show(ticks, group)).toBe('off off off off + -1')
+})
+
+test('what the server has ticked does not come back once all its children are unticked', () => {
+  const group = build(2, { selected: true })
+  const ticks = group.children.reduce(
+    (all, child) => tick(all, child, false, [group]),
+    takeUpGroups(none, [group]),
+  )
+  expect(show(takeUpGroups(ticks, [group]), group)).toBe('off off off + -10,11')
 })
 
 test('what the server has half ticked stays so until somebody decides', () => {
   const group = build(2)
   group.children[0].indeterminate = true
   group.children[0].selected = true
-  expect(show(takeUpGroups(none, group.children), group)).toBe('part part off + -')
-  const ticks = tickGroup(none, group, true)
+  const old = takeUpGroups(none, group.children)
+  expect(show(old, group)).toBe('part part off + -')
+  const emptied = group.children.reduce(
+    (all, child) => tick(all, child, false, [group]),
+    takeUpGroups(old, [{ ...group, indeterminate: true }]),
+  )
+  expect(show(emptied, closed(group))).toBe('off + -10,11')
+  const ticks = tick(old, group, true)
   expect(show(ticks, group)).toBe('on on on +1 -')
-  expect(show(tickGroup(ticks, group, false), group)).toBe('off off off + -1,10,11')
+  expect(show(tick(ticks, group, false), group)).toBe('off off off + -1,10,11')
 })
 
 test('an id that came without its place finds it when its group is loaded', () => {

@@ -12,7 +12,8 @@ export interface TickedGroup {
 
 export interface Tick {
   path: number[]
-  on: boolean
+  /** Null where those below speak for themselves. */
+  on: boolean | null
   /** It was so before anybody ticked here. */
   isOld?: boolean
 }
@@ -24,70 +25,77 @@ export type Mark = 'on' | 'off' | 'part'
 
 export function isTicked(ticks: Ticks, path: number[]): boolean {
   for (let index = path.length; index--;) {
-    const tick = ticks.get(path[index])
-    if (tick) return tick.on
+    const on = ticks.get(path[index])?.on
+    if (typeof on === 'boolean') return on
   }
   return false
 }
 
-/** What every known group shows. Closed groups are half ticked when there are other decisions below them. */
-export function markGroups(ticks: Ticks, groups: readonly TickedGroup[]): Map<number, Mark> {
+/** What every known group shows. Where children are missing, other decisions about them make it half ticked. */
+export function markGroups(ticks: Ticks, groups: Iterable<TickedGroup>): Map<number, Mark> {
   const marks = new Map<number, Mark>()
   const partly = partlyTicked(ticks)
 
   function mark(group: TickedGroup): Mark {
     const { id, path, children, hasMore } = group
-    const own = isTicked(ticks, path) ? 'on' : 'off'
-    const below = new Set<Mark>(children.map(mark))
-    if (hasMore && children.length) below.add(own)
-    const isPart = children.length
-      ? below.size > 1 || below.has('part')
-      : isStillPart(ticks, group) || partly.has(`${id} ${own}`)
-    const shown = isPart ? 'part' : children.length ? [...below][0] : own
-    marks.set(id, shown)
-    return shown
+    const known = marks.get(id)
+    if (known) return known
+    const shown = new Set<Mark>(children.map(mark))
+    if (hasMore || !children.length) {
+      const own = isTicked(ticks, path) ? 'on' : 'off'
+      shown.add(isStillPart(ticks, path) || partly.has(`${id} ${own}`) ? 'part' : own)
+    }
+    const [first] = shown
+    const result = shown.size > 1 ? 'part' : first
+    marks.set(id, result)
+    return result
   }
 
-  groups.forEach(mark)
+  for (const group of groups) mark(group)
   return marks
 }
 
-/** What the server knows of a closed group holds until somebody decides about it, or about a group above it. */
-function isStillPart(ticks: Ticks, { indeterminate, path }: TickedGroup): boolean {
-  return Boolean(indeterminate) && path.every((id) => !ticks.has(id) || ticks.get(id)!.isOld)
+/** What the server has half ticked stays so until somebody decides about it, or about a group above it. */
+function isStillPart(ticks: Ticks, path: number[]): boolean {
+  return ticks.get(path.at(-1)!)?.on === null && path.every((id) => !ticks.has(id) || ticks.get(id)!.isOld)
 }
 
 /** "12 on" where the group 12 would be ticked but for a decision below it. */
 function partlyTicked(ticks: Ticks): Set<string> {
   const found = new Set<string>()
   for (const { path, on } of ticks.values()) {
+    if (on === null) continue
     for (const id of path.slice(0, -1)) found.add(`${id} ${on ? 'off' : 'on'}`)
   }
   return found
 }
 
 /**
- * Somebody ticks or unticks a group: it decides for all below it. Unticked, its known children are named, too: hosts take
- * them away one by one. Children that are all alike speak for their group; `ancestors` are those above, from the top.
+ * Somebody ticks or unticks groups: each decides for all below it. Unticked, its known children are named, too: hosts take
+ * them away one by one. Children that are all alike speak for their group, if that is among the `known` ones.
  */
-export function tickGroup(
+export function tickGroups(
   ticks: Ticks,
-  group: TickedGroup,
+  groups: readonly TickedGroup[],
   on: boolean,
-  ancestors: readonly TickedGroup[] = [],
+  known: ReadonlyMap<number, TickedGroup> = new Map(),
 ): Ticks {
-  const next = new Map([...ticks].filter(([, { path }]) => !path.includes(group.id)))
-  next.set(group.id, { path: group.path, on })
-  if (!on) for (const { id, path } of group.children) next.set(id, { path, on })
+  const ids = new Set(groups.map(({ id }) => id))
+  const next = new Map([...ticks].filter(([, { path }]) => !path.some((id) => ids.has(id))))
+  for (const group of groups) {
+    next.set(group.id, { path: group.path, on })
+    if (!on) for (const { id, path } of group.children) next.set(id, { path, on })
+  }
 
-  for (const parent of [...ancestors].reverse()) {
-    const marks = markGroups(next, parent.children)
-    const shown = new Set(parent.children.map(({ id }) => marks.get(id)))
-    if (parent.hasMore || shown.size > 1 || shown.has('part')) break
-    if (shown.has('on')) {
-      for (const { id } of parent.children) next.delete(id)
-      next.set(parent.id, { path: parent.path, on: true })
-    } else if (next.get(parent.id)?.on) next.delete(parent.id)
+  const above = [...new Set(groups.flatMap(({ path }) => path.slice(0, -1)))].flatMap(
+    (id) => known.get(id) ?? [],
+  )
+  const marks = markGroups(next, above)
+  for (const { id, path, children } of above.sort((one, other) => other.path.length - one.path.length)) {
+    if (marks.get(id) === 'on') {
+      for (const child of children) next.delete(child.id)
+      next.set(id, { path, on: true })
+    } else if (marks.get(id) === 'off' && next.get(id)?.on !== false) next.set(id, { path, on: null })
   }
   return next
 }
@@ -98,7 +106,8 @@ export function takeUpGroups(ticks: Ticks, groups: readonly TickedGroup[]): Tick
   for (const { id, path, selected, indeterminate } of groups) {
     const known = next.get(id)
     if (known) next.set(id, { ...known, path })
-    else if (selected && !indeterminate && !path.some((above) => ticks.get(above)?.on === false)) {
+    else if (indeterminate) next.set(id, { path, on: null, isOld: true })
+    else if (selected && !path.some((above) => ticks.get(above)?.on === false)) {
       next.set(id, { path, on: true, isOld: true })
     }
   }

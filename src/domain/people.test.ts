@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { everybody, peopleFilter, readAddresses } from './people'
+import { everybody, peopleFilter, personName, readAddresses } from './people'
 
 const none = Object.fromEntries(Object.keys(everybody()).map((flag) => [flag, false])) as ReturnType<
   typeof everybody
@@ -20,6 +20,15 @@ test.each([
   expect(filter['roles.active'].ne).toBe(active)
   const tests = Object.entries(filter.confirmed_at).filter(([, value]) => value !== undefined)
   expect(tests).toEqual(confirmation ? [[confirmation, '']] : [])
+})
+
+test.each([
+  ['Ana', 'ana@escola.com', 'Ana'],
+  ['pendente', 'ana@escola.com', 'ana@escola.com'],
+  ['--', null, '--'],
+  [null, null, '--'],
+])('somebody with the name %j and the address %j is called %s', (name, email, called) => {
+  expect(personName({ name, email })).toBe(called)
 })
 
 test.each([

@@ -18,6 +18,15 @@ export interface UserListRow {
   imported: boolean | null
 }
 
+/** Whoever was invited has no name yet: the server writes "pendente" in its place, lists show "--". */
+export const listedName = (name: string | null): string => (!name || name === 'pendente' ? '--' : name)
+
+/** What tells somebody from others: the e-mail address as long as there is no name. */
+export function personName({ name, email }: { name: string | null; email?: string | null }): string {
+  const listed = listedName(name)
+  return (listed === '--' && email) || listed
+}
+
 export const roleLabels: Partial<Record<string, string>> = {
   super_admin: 'Super Administrador',
   admin: 'Administrador',

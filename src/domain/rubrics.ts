@@ -117,6 +117,11 @@ export const createRubric = (): Rubric => ({
   selectionLists: [],
 })
 
+export const rubricName = ({ name }: Pick<Rubric, 'name'>): string => name?.trim() || 'Formulário sem nome'
+
+/** While there are any, it can't change. */
+export const countCycles = ({ cycles }: Pick<RubricEntry, 'cycles'>) => cycles?.data?.length ?? 0
+
 export function scaleIdOf({ scale }: Pick<Rubric, 'scale'>): string | undefined {
   if (!scale) return undefined
   return ('data' in scale ? scale.data?.id : (scale as Partial<Scale>).id) || undefined

@@ -17,8 +17,8 @@ test.each([
   ['adding the first one', '', addLevel, undefined, ':1'],
   ['offering "Não aplicável" twice', 'N:-1 A:1', offerNotApplicable, true, 'N:-1 A:1'],
   ['taking a renamed "Não aplicável" away', 'N:-1 A:1', offerNotApplicable, false, 'A:1'],
-  ['showing them upwards', 'N:-1 A:1 B:2 C:3', orderLevels, false, 'N:-1 A:1 B:2 C:3'],
-  ['showing them downwards', 'N:-1 A:1 B:2 C:3', orderLevels, true, 'N:-1 C:3 B:2 A:1'],
+  ['showing them upwards', 'C:3 N:-1 A:1 B:2', orderLevels, false, 'N:-1 A:1 B:2 C:3'],
+  ['showing them downwards', 'C:3 N:-1 A:1 B:2', orderLevels, true, 'N:-1 C:3 B:2 A:1'],
 ])('%s: %s', (_, levels, change, argument, result) => {
   expect(change(read(levels), argument as never)).toEqual(read(result))
 })

@@ -54,7 +54,9 @@ export function orderLevels<T extends Pick<Level, 'value'> | { level: number }>(
   inverted: boolean,
 ): T[] {
   const valueOf = (entry: T) => ('level' in entry ? entry.level : entry.value)
-  const ordinary = entries.filter((entry) => valueOf(entry) !== NOT_APPLICABLE)
+  const ordinary = entries
+    .filter((entry) => valueOf(entry) !== NOT_APPLICABLE)
+    .sort((one, other) => valueOf(one) - valueOf(other))
   const apart = entries.filter((entry) => valueOf(entry) === NOT_APPLICABLE)
   return [...apart, ...(inverted ? ordinary.reverse() : ordinary)]
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { answersToSend, isAnswered, searchQuery, takeAnswer, type FormField } from './signUpForm'
+import { answersToSend, formatPhone, isAnswered, searchQuery, takeAnswer, type FormField } from './signUpForm'
 
 const field = (
   kind: FormField['kind'],
@@ -37,6 +37,18 @@ test('a text that is too long holds the form up, whole as it is', () => {
   const email = field('email', 'email', { maxLength: 20 })
   expect(isAnswered(email, { email: 'ana.maria@escola.example' })).toBe(false)
   expect(isAnswered(email, { email: 'ana@escola.example' })).toBe(true)
+})
+
+test.each([
+  ['62998765432', '(62) 99876-5432'],
+  [' (62) 3333-0021', '(62) 3333-0021'],
+  ['+55 (62) 99876-5432'],
+  ['55 62 99876-5432'],
+  ['62 3333-0021 r. 1'],
+  ['0800 123 4567'],
+  ['3333'],
+])('the phone number %j is written as %j', (typed, written = typed) => {
+  expect(formatPhone(typed)).toBe(written)
 })
 
 test.each(['password_confirmation', 'passwordConfirmation'])('%s repeats the password', (name) => {

@@ -55,6 +55,15 @@ const phone = /\(\d{2}\) \d{4,5}-\d{4}$/
 export const phoneMask = (typed: string, isLeft: boolean) =>
   isLeft && typed.replace(/\D/g, '').length === 10 ? '(##) ####-#########' : '(##) #####-########'
 
+/**
+ * Puts a number with its area into its pattern. Whatever else was typed stays as it is, or it would be another number: one
+ * with a country, an extension or no area, and those that begin with 0.
+ */
+export function formatPhone(typed: string): string {
+  const digits = typed.replace(/[\s().-]/g, '')
+  return /^[1-9]\d{9,10}$/.test(digits) ? digits.replace(/(..)(.*)(....)/, '($1) $2-$3') : typed
+}
+
 const choices = (...texts: string[]): Option[] => texts.map((text) => ({ label: text, value: text }))
 
 /** What the community asks itself. */

@@ -7,9 +7,10 @@ export default defineComponent({
     ...mapActions(['newAlert', 'tellFailure', 'updateUser']),
     ...mapMutations(['resetSmallFileUpload', 'setUser']),
 
-    async changePicture(thumbUrl: string) {
-      await this.savePicture(thumbUrl, 'Não foi possível trocar a foto do perfil.')
+    async changePicture(thumbUrl: string): Promise<boolean> {
+      const isSaved = await this.savePicture(thumbUrl, 'Não foi possível trocar a foto do perfil.')
       this.resetSmallFileUpload()
+      return isSaved
     },
     async removePicture() {
       if (!(await this.savePicture(null, 'Não foi possível remover a foto do perfil.'))) return

@@ -1,8 +1,8 @@
 /** JSON values in the browser's own storage. Where it is full, locked or broken, nothing is kept and nothing fails. */
-export const storage = {
+const storageIn = (open: () => Storage) => ({
   get<T>(key: string): T | undefined {
     try {
-      return JSON.parse(localStorage.getItem(key) ?? 'null') ?? undefined
+      return JSON.parse(open().getItem(key) ?? 'null') ?? undefined
     } catch {
       return undefined
     }
@@ -11,7 +11,7 @@ export const storage = {
   /** All that begin so. */
   keys(beginning: string): string[] {
     try {
-      return Object.keys(localStorage).filter((key) => key.startsWith(beginning))
+      return Object.keys(open()).filter((key) => key.startsWith(beginning))
     } catch {
       return []
     }
@@ -19,7 +19,7 @@ export const storage = {
 
   set(key: string, value: unknown) {
     try {
-      localStorage.setItem(key, JSON.stringify(value))
+      open().setItem(key, JSON.stringify(value))
     } catch (error) {
       console.warn(error)
     }
@@ -27,9 +27,14 @@ export const storage = {
 
   remove(key: string) {
     try {
-      localStorage.removeItem(key)
+      open().removeItem(key)
     } catch (error) {
       console.warn(error)
     }
   },
-}
+})
+
+export const storage = storageIn(() => localStorage)
+
+/** Of this page alone. It outlives a reload. */
+export const pageStorage = storageIn(() => sessionStorage)

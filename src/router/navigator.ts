@@ -2,14 +2,16 @@ import { ref } from 'vue'
 import { START_LOCATION, type Router } from 'vue-router'
 import type { Navigator } from '@/store/navigation'
 import { findDetour } from './permissionGuards'
+import { choice } from './requireSession'
 
 /** The routed page is mounted anew when this changes. */
 export const pageKey = ref(0)
 
 export function createNavigator(router: Router): Navigator {
   function go(path: string) {
-    // Nobody wants to go back to the page where they have signed in.
-    const move = router.currentRoute.value.meta.requiresAuth ? router.push : router.replace
+    const { meta, path: former } = router.currentRoute.value
+    // Nobody wants to go back to the page where they have signed in, or chosen an institution.
+    const move = meta.requiresAuth && former !== choice ? router.push : router.replace
     return move(path).catch(() => {})
   }
 
@@ -33,6 +35,12 @@ export function createNavigator(router: Router): Navigator {
         mountAnew()
       })
       return router.replace('/').catch(() => {})
+    },
+
+    startOver() {
+      // Whoever is signed in now didn't ask for the former user's page.
+      if (router.currentRoute.value.meta.requiresAuth) history.replaceState(null, '', '#/')
+      location.reload()
     },
   }
 }

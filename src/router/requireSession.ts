@@ -1,6 +1,5 @@
 import { watch } from 'vue'
 import { loadRouteLocation, type RouteLocationNormalized, type RouteLocationRaw } from 'vue-router'
-import { sameId } from '@/helpers/ids'
 import { loadAreaModules, rootStore } from '@/store'
 import { findDetour } from './permissionGuards'
 
@@ -19,7 +18,7 @@ function until(condition: () => boolean): Promise<void> {
   })
 }
 
-const choice = '/institution/selection'
+export const choice = '/institution/selection'
 
 /** Protected pages open for users who are signed in and have chosen an institution, and in that one. */
 export async function requireSession(to: RouteLocationNormalized): Promise<RouteLocationRaw | undefined> {
@@ -35,12 +34,14 @@ export async function requireSession(to: RouteLocationNormalized): Promise<Route
     Promise.all([loadAreaModules(), loadRouteLocation(to)]).catch(() => {})
     await until(() => !isBeingChecked())
   }
-  const { isLoggedIn, getCurrentInstitution, getOwnInstitutionId: own } = rootStore.getters
-  if (!isLoggedIn) return { path: '/login', query: { redirect: to.fullPath } }
-  if (own === null && !isChoice) return { path: choice, query: { redirect: to.fullPath } }
-  // The page of a link may have put on another one.
-  if (own !== null && !sameId(own, getCurrentInstitution.id))
-    await rootStore.dispatch('enterInstitution', own)
+  const isVisitor = () => rootStore.getters.getUser.id === null && !isBeingChecked()
+  // Another page of this browser may have signed somebody in.
+  if (isVisitor()) await rootStore.dispatch('initializeSession')
+  if (isVisitor()) return { path: '/login', query: { redirect: to.fullPath } }
+  await rootStore.dispatch('takeOffInstitution')
+  if (rootStore.getters.getOwnInstitutionId === null && !isChoice) {
+    return { path: choice, query: { redirect: to.fullPath } }
+  }
   // The store of the area and the code of the page come side by side.
   if (!findDetour(to)) loadRouteLocation(to).catch(() => {})
   await loadAreaModules()

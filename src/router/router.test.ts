@@ -3,10 +3,12 @@ import { watch } from 'vue'
 import { createMemoryHistory } from 'vue-router'
 import { tokenCookie } from '@/platform/cookies'
 import { rootStore } from '@/store'
+import { openSession } from '../../sample/resources/signIn'
+import { sample } from '../../testing/setup'
 import { createAppRouter, createNavigator, followRoute, isTravelling, pageKey } from '.'
 import { builtCycleTabs } from './routes'
 
-const { getters, commit } = rootStore
+const { getters, commit, dispatch } = rootStore
 const everything = ['course', 'cycle', 'channel']
 const firstTab = `/processes/${builtCycleTabs[0]}`
 
@@ -202,6 +204,21 @@ describe('while the session is being checked', () => {
   })
 })
 
+test('a session that another page has opened is taken up before a page asks for it', async () => {
+  const [user] = sample.world.users.where('email', 'professor@escola.example')
+  tokenCookie.set(openSession(sample.world, user))
+  expect(await open('/user/profile')).toBe('/user/profile')
+  expect(getters.getUser.id).toBe(user.id)
+})
+
+test('a protected page keeps its institution when that of a former page arrives late', async () => {
+  signIn('viewer', everything, 2)
+  const wearing = dispatch('wearInstitution', 'horizonte')
+  expect(await open('/user/profile')).toBe('/user/profile')
+  await wearing
+  expect(getters.getCurrentInstitution.id).toBe(2)
+})
+
 test('without an institution there is a choice to make', async () => {
   signIn('viewer')
   commit('resetInstitution')
@@ -231,6 +248,16 @@ describe('the navigator', () => {
       query: { videoId: '9' },
       from: { path: '/user/profile' },
     })
+  })
+
+  test('leaves no way back to the choice of an institution', async () => {
+    signIn('viewer')
+    const { navigator, router, settled } = await start('/user/profile')
+    await router.push('/institution/selection')
+    navigator.go('/channels')
+    await settled('/channels')
+    router.back()
+    await settled('/user/profile')
   })
 
   test.each([

@@ -73,12 +73,14 @@ test('what is being read can be given up, what is being written goes on', async 
 })
 
 test('a removal that finds nothing is one only where an earlier try may have done it', async () => {
-  const remove = async (answer: Parameters<typeof answerNext>[0]) => {
+  const remove = async (answer: Parameters<typeof answerNext>[0], ids = '1', body = {}) => {
     answerNext(answer)
-    return (await client.delete('courses/1')).ok
+    return (await client.delete('courses', { ids }, { body })).ok
   }
   expect(await remove({ status: 404 })).toBe(false)
   expect(await remove({ drop: true })).toBe(false)
+  expect(await remove({ status: 404 }, '1,2')).toBe(false)
+  expect(await remove({ status: 404 }, '1', { data: [] })).toBe(false)
   expect(await remove({ status: 404 })).toBe(true)
   expect(await remove({ status: 404 })).toBe(false)
 })

@@ -82,7 +82,8 @@ export class HttpClient {
   private baseUrl: string
   private readonly headers: Record<string, string>
   private readonly transforms: ((request: HttpRequest) => HttpRequest)[]
-  private readonly monitors: ((result: HttpResult) => void)[] = []
+  private readonly monitors: ((result: HttpResult, token?: string) => void)[] = []
+  private isHeldBack = () => false
   private readonly reading = new Set<AbortController>()
   /** What may be gone already, though no answer said so. */
   private readonly removing = new Set<string>()
@@ -123,9 +124,14 @@ export class HttpClient {
     this.baseUrl = url
   }
 
-  /** The monitor sees each result before the caller does. */
-  addMonitor(monitor: (result: HttpResult) => void) {
+  /** The monitor sees each result before the caller does, and the `Authorization` that was sent. */
+  addMonitor(monitor: (result: HttpResult, token?: string) => void) {
     this.monitors.push(monitor)
+  }
+
+  /** Asked before each request: while it is true, nothing is sent, and all completes as cancelled. */
+  holdBackWhile(isHeldBack: () => boolean) {
+    this.isHeldBack = isHeldBack
   }
 
   /** Gives up everything that is being read; what is being written goes on. */
@@ -144,6 +150,7 @@ export class HttpClient {
     query: Query = {},
     options: RequestOptions = {},
   ): Promise<HttpResult<T>> {
+    if (this.isHeldBack()) return { ok: false, problem: 'CANCEL_ERROR' }
     const { body } = this.transforms.reduce<HttpRequest>((request, change) => change(request), {
       method,
       body: options.body,
@@ -151,7 +158,9 @@ export class HttpClient {
     const controller = new AbortController()
     const { baseUrl } = this
     const { Authorization: token } = this.headers
+    const headers = { ...this.headers, ...options.headers }
     const text = body === undefined ? undefined : JSON.stringify(body)
+    const url = address(options.baseUrl ?? baseUrl, path, query)
     const timer = setTimeout(
       () => controller.abort('TIMEOUT_ERROR' satisfies Problem),
       options.timeout ?? PATIENCE,
@@ -161,9 +170,9 @@ export class HttpClient {
 
     let result: HttpResult<T>
     try {
-      const response = await fetch(address(options.baseUrl ?? baseUrl, path, query), {
+      const response = await fetch(url, {
         method,
-        headers: { ...this.headers, ...options.headers },
+        headers,
         body: text,
         signal: controller.signal,
         // What the browser has kept may be the answer to another user.
@@ -181,7 +190,8 @@ export class HttpClient {
       if (!options.inBackground) requestsRunning.value--
     }
     if (method === 'DELETE') {
-      const record = `${options.baseUrl ?? baseUrl}/${path}`
+      // Some addresses name their records in the query or the body.
+      const record = `${url} ${text}`
       // The first try did it, and its answer was lost.
       if (result.status === 404 && this.removing.has(record)) result = { ok: true, status: 404 }
       if (isOutage(result)) this.removing.add(record)
@@ -189,16 +199,16 @@ export class HttpClient {
     }
     const isOfFormerUser = token !== undefined && token !== this.headers.Authorization
     const isOfFormerScope = isOfFormerUser || (!options.baseUrl && baseUrl !== this.baseUrl)
+    // A token is refused for all institutions; a user is sent away from one.
+    const isOfFormer = result.status === 401 ? isOfFormerUser : isOfFormerScope
     if (isOfFormerScope && result.ok) result = { ...result, ok: false, problem: 'CANCEL_ERROR' }
-    else if (isOfFormerUser && endsSession(result as HttpResult)) {
-      result = { ok: false, problem: 'CANCEL_ERROR' }
-    }
-    this.monitors.forEach((monitor) => monitor(result as HttpResult))
+    else if (isOfFormer && endsSession(result as HttpResult)) result = { ok: false, problem: 'CANCEL_ERROR' }
+    this.monitors.forEach((monitor) => monitor(result as HttpResult, headers.Authorization))
     return result
   }
 }
 
-function endsSession({ status, data }: HttpResult): boolean {
+export function endsSession({ status, data }: HttpResult): boolean {
   return status === 401 || Object.values(data?.actions ?? {}).includes('LOGOUT_USER')
 }
 

@@ -1,6 +1,7 @@
 import { createStore, type Module, type ModuleTree, type Store } from 'vuex'
 import { apiClient, authClient } from '@/services/clients'
 import { modules } from './modules'
+import { followDevice } from './modules/user/session'
 import { monitorFailedResponse } from './monitor'
 import { emptyLeftBehind, scopeRequests, showInstitution, syncAbilityRules } from './plugins'
 import type { Commit, Dispatch, OwnedModule, RootGetters } from './typing'
@@ -67,6 +68,8 @@ scopeRequests(rootStore)
 emptyLeftBehind(rootStore, (owners) => store.commit('emptyLeftBehind', owners))
 
 for (const client of [authClient, apiClient]) client.addMonitor(monitorFailedResponse(rootStore))
+// Once hidden, a page sends what its own user has typed.
+apiClient.holdBackWhile(() => !document.hidden && followDevice(rootStore))
 
 declare module 'vue' {
   interface ComponentCustomProperties {

@@ -1,20 +1,17 @@
-import type { HttpResult } from '@/services/http'
+import { endsSession, type HttpResult } from '@/services/http'
 import type { AppStore } from '.'
+import { followDevice } from './modules/user/session'
 
 /** Ends the session where the server refuses it or asks for that, and writes the server's errors to the console. */
 export const monitorFailedResponse =
   (store: AppStore) =>
-  ({ ok, status, data }: HttpResult): void => {
+  (result: HttpResult, token?: string): void => {
+    const { ok, status, data } = result
     if (ok) return
-    let text = ''
-    const actions = Object.values(data?.actions ?? {})
-    if (status === 401 && store.getters.isLoggedIn) {
-      text = 'Solicitação não autorizada.'
-      void store.dispatch('endSession')
-    } else if (actions.includes('LOGOUT_USER')) {
-      void store.dispatch('endSession')
-    }
+    // A refused sign-in says nothing about the session, nor does a token that isn't the session's.
+    const isOver = endsSession(result) && !followDevice(store) && token === `Bearer ${store.getters.getToken}`
+    if (isOver) void store.dispatch('endSession')
     const error = [data?.errors].flat().at(-1)
-    if (error) text = [error.title, error.detail].filter(Boolean).join('\n')
-    if (text) console.warn(text)
+    if (error) console.warn([error.title, error.detail].filter(Boolean).join('\n'))
+    else if (isOver && status === 401) console.warn('Solicitação não autorizada.')
   }

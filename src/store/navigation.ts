@@ -5,9 +5,11 @@ export interface Navigator {
   goToSignIn(): void
   /** Mounts the routed page anew; the user goes home where it is now refused. */
   reload(): unknown
+  /** Begins anew, in the session that the device holds now. */
+  startOver(): void
 }
 
-let navigator: Navigator = { go() {}, goToSignIn() {}, reload() {} }
+let navigator: Navigator = { go() {}, goToSignIn() {}, reload() {}, startOver() {} }
 let move: unknown
 
 /** How actions move the user; the router takes its place here at start-up. */
@@ -17,8 +19,9 @@ export const navigation = {
   arrive: async (): Promise<void> => void (await move),
   goToSignIn: () => navigator.goToSignIn(),
   reload: (): void => void (move = navigator.reload()),
+  startOver: () => navigator.startOver(),
 }
 
-export function navigateWith(actual: Navigator) {
-  navigator = actual
+export function navigateWith(actual: Partial<Navigator>) {
+  navigator = { ...navigator, ...actual }
 }

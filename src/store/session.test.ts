@@ -7,6 +7,7 @@ import { storage } from '@/platform/storage'
 import { appAbility } from '@/services/ability'
 import { apiClient } from '@/services/clients'
 import { rootStore } from '@/store'
+import { openSession } from '../../sample/resources/signIn'
 import { sample, signIn } from '../../testing/setup'
 import { signInAnswers } from './modules/user/session'
 import { navigateWith } from './navigation'
@@ -18,6 +19,7 @@ navigateWith({
   go: (path) => void places.push(path),
   goToSignIn: () => void places.push('sign-in'),
   reload: () => void places.push('reload'),
+  startOver: () => void places.push('start over'),
 })
 
 const choose = (institutionId: number) => dispatch('changeInstitution', { institutionId })
@@ -28,11 +30,20 @@ const open = (query: Record<string, string> = {}) =>
 /** A new page over what the device has kept. */
 function restart() {
   const cookies = document.cookie.split('; ')
+  const ofPage = { ...sessionStorage }
   commit('resetUser')
   commit('resetInstitution')
   commit('setInstitutionList', {})
   cookies.forEach((cookie) => (document.cookie = `${cookie}; path=/`))
+  Object.assign(sessionStorage, ofPage)
   places.length = 0
+}
+
+/** Another page of the browser signs somebody in: the cookies are all that this one learns of it. */
+function signInElsewhere(login: string) {
+  const [user] = sample.world.users.where('email', `${login}@escola.example`)
+  tokenCookie.set(openSession(sample.world, user))
+  userIdCookie.set(user.id)
 }
 
 beforeEach(async () => {
@@ -99,12 +110,34 @@ describe('a change of institution', () => {
     await vi.waitFor(() => expect(sample.requests.at(-1)!.path).toBe('/institutions/1/users'))
   })
 
+  test('keeps what was saved while an earlier answer was on its way', async () => {
+    const save = (changes: object) =>
+      dispatch('saveInstitutionDetails', { institution: { id: 2, ...changes } })
+    const attributes = { address: 'Rua Velha, 1', logo_url: '' }
+    const body = { data: { id: '2', type: 'institutions', attributes } }
+    sample.next({ method: 'PUT', path: /institutions/ }, { body, delay: 300 })
+    const removal = save({ logo_url: '' })
+    await vi.waitFor(() => expect(sample.requests.at(-1)!.method).toBe('PUT'))
+    await save({ address: 'Rua Nova, 1' })
+    await removal
+    expect(getters.getCurrentInstitution).toMatchObject({ address: 'Rua Nova, 1', logoUrl: '' })
+    await dispatch('cleanAlerts')
+  })
+
   test('is not undone by what was being saved in the former one', async () => {
     const saving = dispatch('saveInstitutionDetails', { institution: { id: 2, city: 'Natal' } })
     const outcome = expect(saving).rejects.toMatchObject({ status: 200, problem: 'CANCEL_ERROR' })
     await choose(1)
     await outcome
     expect([getters.getCurrentInstitution.id, getters.getAlerts]).toEqual([1, []])
+  })
+
+  test('is followed by no sign-out that the former one orders', async () => {
+    sample.next({ path: /late/ }, { delay: 300, status: 403, body: { actions: ['LOGOUT_USER'] } })
+    const late = apiClient.post('late', {})
+    await choose(1)
+    expect(await late).toMatchObject({ problem: 'CANCEL_ERROR' })
+    expect(getters.isLoggedIn).toBe(true)
   })
 
   describe('while a text waits to be saved', () => {
@@ -182,6 +215,48 @@ describe('leaving', () => {
   })
 })
 
+test('a wrong password ends no session', async () => {
+  await signIn('professor')
+  const payload = { identifier: 'mentora@escola.example', password: 'errada' }
+  await expect(dispatch('loginUser', { payload, recaptchaToken: '' })).rejects.toMatchObject({ status: 401 })
+  expect([getters.getUser.email, Boolean(tokenCookie.get())]).toEqual(['professor@escola.example', true])
+})
+
+describe('a session that another page has opened', () => {
+  test('is left alone by the former user, for whom nothing more is sent', async () => {
+    await signIn('admin')
+    signInElsewhere('professor')
+    const held = tokenCookie.get()
+    expect(await apiClient.post('users', {})).toMatchObject({ problem: 'CANCEL_ERROR' })
+    expect(sample.requests.some(({ method, path }) => method === 'POST' && path.endsWith('users'))).toBe(
+      false,
+    )
+    await dispatch('logoutUser')
+    expect([places.at(-1), tokenCookie.get()]).toEqual(['start over', held])
+    tokenCookie.remove()
+  })
+
+  test('serves here as well when the same user has signed in anew', async () => {
+    await signIn('professor')
+    sample.next({ path: /late/ }, { delay: 100, status: 401 })
+    const late = apiClient.get('late')
+    signInElsewhere('professor')
+    expect(await late).toMatchObject({ status: 401 })
+    await apiClient.get('users')
+    expect(sample.requests.at(-1)!.headers.authorization).toBe(`Bearer ${tokenCookie.get()}`)
+  })
+
+  test('is taken up by a page that was starting with the former one', async () => {
+    await signIn('admin')
+    restart()
+    sample.next({ path: '/user' }, { delay: 300 })
+    const start = dispatch('initializeSession')
+    signInElsewhere('professor')
+    await start
+    expect([getters.getUser.email, getters.getAlerts]).toEqual(['professor@escola.example', []])
+  })
+})
+
 describe('starting again', () => {
   test('takes up the session from the server and stays on the page', async () => {
     await signIn('professor')
@@ -203,6 +278,15 @@ describe('starting again', () => {
     renewed.mockRestore()
   })
 
+  test('stays in its institution, whatever another page has chosen', async () => {
+    await signIn('rede')
+    await choose(2)
+    restart()
+    institutionCookie.set(1)
+    await dispatch('initializeSession')
+    expect(getters.getCurrentInstitution.id).toBe(2)
+  })
+
   test.each([
     ['is out of reach', { drop: true }],
     ['fails', { status: 500 }],
@@ -217,7 +301,7 @@ describe('starting again', () => {
     await vi.waitFor(() => expect(getters.getAlerts[0].html).toMatch(/^Carregando dados locais/))
   })
 
-  test('without the server knows that the address was confirmed, in a start like that, too', async () => {
+  test('without the server knows what the user has changed, in a start like that, too', async () => {
     const startAlone = () => {
       restart()
       sample.next({ path: '/user' }, { drop: true })
@@ -228,9 +312,12 @@ describe('starting again', () => {
     expect(getters.getUser.numericConfirmationStatus).toBe('expired')
     await dispatch('resendCode', settings.DALQUIN_INSTITUTION_ID)
     await dispatch('checkCode', sample.mails[0].subject.slice(0, 6))
+    await dispatch('updateUser', { name: 'Novo Nome' })
+    await dispatch('updateUser', { password: 'segredo9', password_confirmation: 'segredo9' })
     await startAlone()
-    expect(getters.getUser.numericConfirmationStatus).toBeNull()
-    expect(JSON.stringify(signInAnswers.get(getters.getUser.id!))).not.toContain(tokenCookie.get())
+    expect(getters.getUser).toMatchObject({ name: 'Novo Nome', numericConfirmationStatus: null })
+    const kept = JSON.stringify(signInAnswers.get(getters.getUser.id!))
+    for (const secret of [tokenCookie.get(), 'segredo9']) expect(kept).not.toContain(secret)
   })
 
   test('opens nothing once the user has signed out', async () => {

@@ -79,3 +79,12 @@ test('shows the last page when the one that is asked for is gone', async () => {
     .vm.run({ page: 99, rowsPerPage: 10, sortBy: 'name', descending: false })
   expect(names()).toContain('Zilda Fonseca')
 })
+
+test('shows nothing that was left in the store by an earlier visit', async () => {
+  const columns = [{ name: 'name', label: 'Nome', field: 'name' }]
+  const load = () => Promise.reject({ ok: false, status: 500 })
+  const rows = [{ id: '1', name: 'Zilda Fonseca' }]
+  const table = mount(ServerTable, { props: { columns, load, rows, total: 1, empty: 'Ninguém.' } })
+  await vi.waitFor(() => expect(table.text()).toContain('Não foi possível carregar'))
+  expect(table.text()).not.toContain('Zilda')
+})

@@ -1,33 +1,41 @@
 import { markRaw } from 'vue'
-import { takeUpGroups, tickedIds, tickGroup, type TickedGroup, type Ticks } from '@/domain/groupTicks'
+import { takeUpGroups, tickedIds, tickGroups, type TickedGroup, type Ticks } from '@/domain/groupTicks'
 
 type Id = number | string
 
 interface State {
   /** What was ticked and unticked, each with its place in the tree. Replaced as a whole, never changed. */
   ticks: Ticks
+  /** The ids from the top down to each group that has ever arrived. */
+  paths: Map<number, number[]>
 }
 
-const numbers = (ids: readonly Id[]) => ids.map(Number)
-
-/** An id that comes from a page has no place yet: it counts for itself until its group is loaded. */
-function decide(ticks: Ticks, ids: readonly number[], on: boolean): Ticks {
-  const next = new Map(ticks)
-  for (const id of ids) next.set(id, { path: ticks.get(id)?.path ?? [id], on })
-  return next
-}
-
-function forget(ticks: Ticks, isLeaving: (id: number, on: boolean) => boolean): Ticks {
-  return new Map([...ticks].filter(([id, { on }]) => !isLeaving(id, on)))
-}
+/** An id that comes from a page counts for itself until its group has arrived. */
+const placeOf = ({ paths }: State, id: number) => paths.get(id) ?? [id]
 
 const change = (state: State, ticks: Ticks) => void (state.ticks = markRaw(ticks))
+
+function decide(state: State, ids: readonly Id[], on: boolean) {
+  const next = new Map(state.ticks)
+  for (const id of ids.map(Number)) next.set(id, { path: placeOf(state, id), on })
+  change(state, next)
+}
+
+function forget(state: State, on: boolean, id?: Id) {
+  const isLeaving = (each: number) => id === undefined || each === Number(id)
+  change(state, new Map([...state.ticks].filter(([each, tick]) => tick.on !== on || !isLeaving(each))))
+}
+
+function replace(state: State, ids: readonly Id[], on: boolean) {
+  forget(state, on)
+  decide(state, ids, on)
+}
 
 /** The choice of a group picker. Whoever opens one for something new empties it first. */
 export default {
   belongsTo: 'institution' as const,
 
-  state: (): State => ({ ticks: markRaw(new Map()) }),
+  state: (): State => ({ ticks: markRaw(new Map()), paths: markRaw(new Map()) }),
 
   getters: {
     getGroupTicks: (state: State): Ticks => state.ticks,
@@ -39,45 +47,24 @@ export default {
 
   mutations: {
     cleanSelectedGroups: (state: State) => change(state, new Map()),
-    setSelectedGroups: (state: State, ids: readonly Id[]) =>
-      change(
-        state,
-        decide(
-          forget(state.ticks, (_, on) => on),
-          numbers(ids),
-          true,
-        ),
-      ),
-    setUnselectedGroups: (state: State, ids: readonly Id[]) =>
-      change(
-        state,
-        decide(
-          forget(state.ticks, (_, on) => !on),
-          numbers(ids),
-          false,
-        ),
-      ),
-    pushSelectedGroups: (state: State, id: Id) => change(state, decide(state.ticks, [Number(id)], true)),
-    pushUnselectedGroups: (state: State, id: Id) => change(state, decide(state.ticks, [Number(id)], false)),
-    deleteGroupInSelected: (state: State, id: Id) =>
-      change(
-        state,
-        forget(state.ticks, (each, on) => on && each === Number(id)),
-      ),
-    deleteUnselectedGroups: (state: State, id: Id) =>
-      change(
-        state,
-        forget(state.ticks, (each, on) => !on && each === Number(id)),
-      ),
+    setSelectedGroups: (state: State, ids: readonly Id[]) => replace(state, ids, true),
+    setUnselectedGroups: (state: State, ids: readonly Id[]) => replace(state, ids, false),
+    pushSelectedGroups: (state: State, id: Id) => decide(state, [id], true),
+    pushUnselectedGroups: (state: State, id: Id) => decide(state, [id], false),
+    deleteGroupInSelected: (state: State, id: Id) => forget(state, true, id),
+    deleteUnselectedGroups: (state: State, id: Id) => forget(state, false, id),
 
-    /** Many at once, as a search finds them. */
-    tickGroups: (state: State, { ids, on }: { ids: readonly number[]; on: boolean }) =>
-      change(state, decide(state.ticks, ids, on)),
-    tickGroup: (
+    /** Somebody ticks or unticks one, or all that a search finds; `known` are the groups that have arrived. */
+    tickGroups(
       state: State,
-      { group, on, ancestors }: { group: TickedGroup; on: boolean; ancestors?: readonly TickedGroup[] },
-    ) => change(state, tickGroup(state.ticks, group, on, ancestors)),
-    takeUpGroups: (state: State, groups: readonly TickedGroup[]) =>
-      change(state, takeUpGroups(state.ticks, groups)),
+      { ids, on, known }: { ids: readonly number[]; on: boolean; known: ReadonlyMap<number, TickedGroup> },
+    ) {
+      const groups = ids.map((id) => known.get(id) ?? { id, path: placeOf(state, id), children: [] })
+      change(state, tickGroups(state.ticks, groups, on, known))
+    },
+    takeUpGroups(state: State, groups: readonly TickedGroup[]) {
+      for (const { id, path } of groups) state.paths.set(id, path)
+      change(state, takeUpGroups(state.ticks, groups))
+    },
   },
 }

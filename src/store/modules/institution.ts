@@ -1,8 +1,12 @@
 import { settleSaves } from '@/helpers/autosave'
 import { hostLabel, replaceHostLabel } from '@/helpers/hosts'
 import { sameId } from '@/helpers/ids'
+import { latest } from '@/helpers/latest'
+import { toCamelCase } from '@/helpers/stringHelpers'
 import { whileResting } from '@/platform/appearance'
-import { institutionCookie } from '@/platform/cookies'
+import { institutionCookie, userIdCookie } from '@/platform/cookies'
+import { settings } from '@/platform/settings'
+import { pageStorage } from '@/platform/storage'
 import { apiClient, atRoot } from '@/services/clients'
 import type { ApiResource, HttpResult } from '@/services/http'
 import { normalizeDocument, type NormalizedRecord } from '@/services/jsonApi'
@@ -75,6 +79,25 @@ function institutionOf({ data }: { data: object }, id: number | string): Partial
   return { id: Number(id), ...record?.attributes }
 }
 
+/** Where the user worked last: on this page, which stays there when it is loaded anew, or else on any other. */
+export const lastInstitution = {
+  ids() {
+    const own = pageStorage.get<{ id: string; user?: string }>(settings.COOKIE_INSTITUTION_ID)
+    return [own?.user === userIdCookie.get() && own?.id, institutionCookie.get()]
+  },
+  set(id: number | string) {
+    institutionCookie.set(id)
+    pageStorage.set(settings.COOKIE_INSTITUTION_ID, { id, user: userIdCookie.get() })
+  },
+  remove() {
+    institutionCookie.remove()
+    pageStorage.remove(settings.COOKIE_INSTITUTION_ID)
+  },
+}
+
+/** What pages have asked for to put on. */
+const wearing = latest()
+
 /** Leaves time to read where the page is about to go. */
 const SECONDS_BEFORE_MOVE = 5
 
@@ -122,7 +145,7 @@ export default {
       if (entry) entry.attributes = attributes
     },
     resetInstitution(state: State) {
-      institutionCookie.remove()
+      lastInstitution.remove()
       state.ownInstitutionId = null
       state.institution = none()
     },
@@ -139,7 +162,7 @@ export default {
       Object.assign(state.institutionList[institutionId].attributes, attributes)
     },
     persistCurrentInstitution(state: State, { id }: { id: number | string }) {
-      institutionCookie.set(id)
+      lastInstitution.set(id)
       state.ownInstitutionId = Number(id)
     },
   },
@@ -180,9 +203,21 @@ export default {
 
     /** Puts on the institution that a label of an address names, for the look of a page. Rejects where there is none. */
     async wearInstitution({ dispatch }: Context, label: string): Promise<void> {
-      const institution = await dispatch('findInstitution', label)
-      await settleSaves()
-      await dispatch('setCurrentInstitution', { ...institution, subdomainAlias: label })
+      const isWanted = wearing.begin()
+      try {
+        const institution = await dispatch('findInstitution', label)
+        await settleSaves()
+        if (isWanted()) await dispatch('setCurrentInstitution', { ...institution, subdomainAlias: label })
+      } catch (failure) {
+        if (isWanted()) throw failure
+      }
+    },
+
+    /** Protected pages open in the session's own institution, whatever a page has put on or still waits for. */
+    async takeOffInstitution({ state, dispatch }: Context): Promise<void> {
+      wearing.drop()
+      const { ownInstitutionId: own, institution } = state
+      if (own !== null && !sameId(own, institution.id)) await dispatch('enterInstitution', own)
     },
 
     async requestInstitutionDetails({ dispatch }: Context, id: number | string): Promise<HttpResult> {
@@ -201,7 +236,11 @@ export default {
       const result = await send(
         apiClient.put('', { data: { type: 'institutions', attributes: institution } }),
       )
-      await dispatch('setCurrentInstitution', institutionOf(result, institution.id))
+      // What wasn't sent may have been saved by a later request that was answered before.
+      const sent = Object.keys(institution).map((name) => toCamelCase(name))
+      const saved = Object.entries(institutionOf(result, institution.id))
+      const news = Object.fromEntries(saved.filter(([name]) => sent.includes(name)))
+      await dispatch('setCurrentInstitution', news)
       await dispatch('newAlert', { context: 'success', html: savedText(deleteImageAction) })
       return result
     },

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import type { GroupRecord } from '@/domain/groups'
 import { rootStore } from '@/store'
 import { sample, signIn } from '../../../testing/setup'
@@ -6,6 +6,8 @@ import { sample, signIn } from '../../../testing/setup'
 const { getters, commit, dispatch } = rootStore
 const named = (name: string) => Object.values(getters.getGroups).find((group) => group.name === name)!
 const counts = (...names: string[]) => names.map((name) => named(name).viewersCount)
+
+const search = (text: string) => dispatch('requestGroups', { params: { 'filter[name][like]': `%${text}%` } })
 
 async function open(...names: string[]) {
   await dispatch('requestChildren')
@@ -26,7 +28,8 @@ test('the people of a team count in every group above it', async () => {
   const all = getters.getViewersCountRootGroup
 
   const people = sample.world.users.all.slice(20, 23)
-  await dispatch('addUsersToGroup', { group: named('Turma da tarde'), users: people })
+  const team = named('Turma da tarde')
+  for (const person of people) await dispatch('addUsersToGroup', { group: team, users: [person] })
   expect(counts(...above)).toEqual([18, 18, 18, 4])
   await dispatch('deleteUsersToGroup', { group: named('Turma da tarde'), userIds: [people[0].id] })
   expect(counts(...above)).toEqual([17, 17, 17, 3])
@@ -37,11 +40,45 @@ test('the people of a team count in every group above it', async () => {
   expect([named('Alfabetização').childrenCount, getters.getViewersCountRootGroup]).toEqual([3, all - 1])
 })
 
+test('a team that only a search has found counts where it stands', async () => {
+  await dispatch('requestChildren')
+  await search('Oficina 5')
+  commit('pushSelectedGroups', named('Oficina 5').id)
+  await dispatch('deleteGroup', named('Oficina 5'))
+  expect(getters.getSelectedGroups).toEqual([])
+  expect(named('Oficinas')).toMatchObject({ childrenCount: 24, viewersCount: 4 })
+})
+
+test('an answer from before a change undoes nothing', async () => {
+  await open()
+  await search('oficina')
+  const asked = sample.requests.length
+  const [removed, renamed, joined] = [1, 2, 3].map((number) => named(`Oficina ${number}`))
+  let answer = () => {}
+  const until = new Promise<void>((resolve) => (answer = resolve))
+  for (const path of [/groups$/, /groups.\d+$/]) sample.next({ path }, { until })
+  const late = [search('oficina'), dispatch('requestGroup', renamed.id)] as const
+  await vi.waitFor(() => expect(sample.requests).toHaveLength(asked + late.length))
+
+  await dispatch('deleteGroup', removed)
+  await dispatch('editGroup', { id: renamed.id, type: 'team_groups', name: 'Oficina de música' })
+  await dispatch('addUsersToGroup', { group: joined, users: [sample.world.users.all[20]] })
+  const { getGroups, getViewersCountRootGroup } = getters
+  answer()
+  const [found, group] = await Promise.all(late)
+  expect(getters.getGroups).toEqual(getGroups)
+  expect(getters.getViewersCountRootGroup).toBe(getViewersCountRootGroup)
+  expect(found.records.map(({ id }) => id)).not.toContain(removed.id)
+  expect(group).toMatchObject({ name: 'Oficina de música', path: 'Oficinas / Oficina de música' })
+})
+
 test('every group is listed, though one is removed and one renamed between two pages', async () => {
   await dispatch('requestChildren')
   const [first, second] = Object.values(getters.getGroups).filter(({ childrenCount }) => !childrenCount)
   await dispatch('deleteGroup', first)
   await dispatch('editGroup', { id: second.id, type: 'node_groups', name: 'Zoologia' })
+  await search('Várzea')
+  await dispatch('editGroup', { id: named('Unidade Várzea').id, type: 'node_groups', name: 'Ateliê' })
   while (getters.getGroupPages[''].hasMore) await dispatch('requestChildren')
   const top = sample.world.groups.all.filter(
     ({ institutionId, parentId }) => institutionId === 1 && !parentId,

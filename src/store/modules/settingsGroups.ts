@@ -23,8 +23,12 @@ interface Pages {
 }
 
 interface State {
-  /** Those that have been loaded, by their ids. */
+  /** All that have arrived, in the tree or in a search, by their ids. */
   groups: Groups
+  /** How often something was changed here. */
+  changes: number
+  /** The last change of each group. Those that are no longer there were removed. */
+  changedAt: Record<string, number>
   /** By the `ancestry` of the children; the top is ''. */
   pages: Record<string, Pages>
   /** The people of the whole institution. */
@@ -35,7 +39,12 @@ interface State {
 
 type Context = RootContext<State>
 
-type GroupPage = HttpResult & { data: ApiDocument; records: GroupRecord[] }
+type GroupPage = HttpResult & {
+  data: ApiDocument
+  records: GroupRecord[]
+  /** The same as the server had them when it was asked. */
+  answered: GroupRecord[]
+}
 
 /** A new group: without a parent it stands at the top. */
 export interface NewGroup {
@@ -56,6 +65,28 @@ function readGroups(document: ApiDocument): GroupRecord[] {
   })
 }
 
+/** What was asked for before doesn't know of it. */
+function change(state: State, groups: Groups) {
+  state.changes++
+  for (const id of Object.keys({ ...state.groups, ...groups })) {
+    if (groups[id] !== state.groups[id]) state.changedAt[id] = state.changes
+  }
+  state.groups = groups
+}
+
+/** Groups as they are now: an answer is passed over where something has changed since it was asked for. */
+async function read({ state, commit }: Context, request: () => Promise<HttpResult<ApiDocument>>) {
+  const { life, changes } = state
+  const result = await send(request())
+  if (state.life !== life) throw { ...result, ok: false, problem: 'CANCEL_ERROR' } satisfies HttpResult
+  const answered = readGroups(result.data)
+  commit('takeGroups', { groups: answered, asked: changes })
+  if (state.changes === changes && result.data.meta?.viewers_count !== undefined) {
+    commit('setViewersCountRootGroup', Number(result.data.meta.viewers_count))
+  }
+  return { ...result, answered, records: answered.flatMap(({ id }) => state.groups[id] ?? []) }
+}
+
 const asTicked = (group: GroupRecord) => ({
   id: Number(group.id),
   path: idPath(group),
@@ -68,7 +99,14 @@ const asTicked = (group: GroupRecord) => ({
 export default {
   belongsTo: 'institution' as const,
 
-  state: (): State => ({ groups: {}, pages: {}, viewersCountRootGroup: 0, life: 0 }),
+  state: (): State => ({
+    groups: {},
+    changes: 0,
+    changedAt: {},
+    pages: {},
+    viewersCountRootGroup: 0,
+    life: 0,
+  }),
 
   getters: {
     getGroups: (state: State): Groups => state.groups,
@@ -77,8 +115,13 @@ export default {
   },
 
   mutations: {
-    setGroups: (state: State, groups: Groups) => void (state.groups = groups),
-    cleanGroups: (state: State) => void Object.assign(state, { groups: {}, pages: {}, life: state.life + 1 }),
+    setGroups: change,
+    takeGroups(state: State, { groups, asked }: { groups: readonly GroupRecord[]; asked: number }) {
+      const isCurrent = ({ id }: GroupRecord) => (state.changedAt[id] ?? 0) <= asked
+      state.groups = insertGroups(state.groups, groups.filter(isCurrent))
+    },
+    cleanGroups: (state: State) =>
+      void Object.assign(state, { groups: {}, changedAt: {}, pages: {}, life: state.life + 1 }),
     setViewersCountRootGroup: (state: State, count: number) => void (state.viewersCountRootGroup = count),
     addGroupPage(
       state: State,
@@ -86,11 +129,10 @@ export default {
     ) {
       const names = Object.fromEntries(groups.map(({ id, name }) => [id, name]))
       state.pages[place] = { names: { ...state.pages[place]?.names, ...names }, hasMore }
-      state.groups = insertGroups(state.groups, groups)
     },
     /** In a team that people have joined or left: they count in all groups above it. */
     countPeople(state: State, { group, count }: { group: GroupRecord; count: number }) {
-      state.groups = addPeople(state.groups, group, count)
+      change(state, addPeople(state.groups, group, count))
       state.viewersCountRootGroup += count
     },
   },
@@ -98,16 +140,12 @@ export default {
   actions: {
     /** A page of any list of groups; they bring their ticks along. */
     async requestGroups(
-      { state, commit }: Context,
+      context: Context,
       { params, endPointPath }: { params: Query; endPointPath?: string },
     ): Promise<GroupPage> {
-      const { life } = state
-      const result = await send(apiClient.get(endPointPath ?? 'groups', params))
-      if (state.life !== life) throw { ...result, ok: false, problem: 'CANCEL_ERROR' } satisfies HttpResult
-      const records = readGroups(result.data)
-      commit('setViewersCountRootGroup', Number(result.data.meta?.viewers_count ?? 0))
-      commit('takeUpGroups', records.map(asTicked))
-      return { ...result, records }
+      const page = await read(context, () => apiClient.get(endPointPath ?? 'groups', params))
+      context.commit('takeUpGroups', page.records.map(asTicked))
+      return page
     },
 
     /**
@@ -132,15 +170,14 @@ export default {
           'fields[node_groups]': fields,
         },
       })
-      commit('addGroupPage', { place, groups: result.records, hasMore: Boolean(result.data.links?.next) })
+      commit('addGroupPage', { place, groups: result.answered, hasMore: Boolean(result.data.links?.next) })
       return result
     },
 
-    async requestGroup({ state, commit }: Context, id: number | string): Promise<GroupRecord> {
-      const { data } = await send(apiClient.get(path`groups/${id}`))
-      const [group] = readGroups(data)
-      if (state.groups[group.id]) commit('setGroups', insertGroups(state.groups, [group]))
-      return group
+    /** Resolves with nothing when it was deleted meanwhile. */
+    async requestGroup(context: Context, id: number | string): Promise<GroupRecord | undefined> {
+      const { records } = await read(context, () => apiClient.get(path`groups/${id}`))
+      return records[0]
     },
 
     async addGroup({ state, commit }: Context, attributes: NewGroup): Promise<GroupRecord> {
@@ -150,33 +187,41 @@ export default {
       return group
     },
 
+    /** Of the answer its name alone counts: people may have joined or left since. */
     async editGroup(
       { state, commit }: Context,
       { id, type, name }: Pick<NewGroup, 'type' | 'name'> & { id: string },
     ): Promise<GroupRecord> {
       const data = { type, attributes: { type, id, name } }
       const result = await send(apiClient.put(path`groups/${id}`, { data }))
-      const [group] = readGroups(result.data)
+      const [answer] = readGroups(result.data)
+      const group = { ...answer, ...state.groups[id], name: answer.name, path: answer.path }
       if (state.groups[id]) commit('setGroups', insertGroups(state.groups, [group]))
       return group
     },
 
-    async deleteGroup({ state, commit }: Context, group: GroupRecord): Promise<HttpResult> {
-      const result = await send(apiClient.delete(path`groups/${group.id}`))
-      commit('setViewersCountRootGroup', state.viewersCountRootGroup - group.viewersCount)
-      if (state.groups[group.id]) commit('setGroups', removeGroup(state.groups, state.groups[group.id]))
+    async deleteGroup({ state, commit }: Context, { id }: GroupRecord): Promise<HttpResult> {
+      const result = await send(apiClient.delete(path`groups/${id}`))
+      const group = state.groups[id]
+      if (group) {
+        commit('setGroups', removeGroup(state.groups, group))
+        commit('setViewersCountRootGroup', state.viewersCountRootGroup - group.viewersCount)
+      }
+      commit('deleteGroupInSelected', id)
+      commit('deleteUnselectedGroups', id)
       return result
     },
 
     /** Resolves with how many people the team has now. */
     async addUsersToGroup(
-      { commit }: Context,
+      { state, commit }: Context,
       { group, users }: { group: GroupRecord; users: readonly { id: number | string }[] },
     ): Promise<number> {
       const data = users.map(({ id }) => ({ type: 'users', id: String(id) }))
       const result = await send(apiClient.post(path`groups/${group.id}/relationships/users`, { data }))
       const total = result.data.meta!.total_count!
-      commit('countPeople', { group, count: total - group.viewersCount })
+      const { viewersCount } = state.groups[group.id] ?? group
+      commit('countPeople', { group, count: total - viewersCount })
       return total
     },
 

@@ -68,6 +68,22 @@ test('a deletion names whoever takes part in an active cycle, as text, and delet
   expect([find('Bruna'), find('Camila')]).toEqual([undefined, undefined])
 })
 
+test('a deletion that is tried again is done once nobody is left', async () => {
+  const users = [find('Bruna'), find('Camila')]
+  const path = /destroy$/
+  sample.next({ path }, { status: 500 })
+  await expect(dispatch('deleteUsers', users)).rejects.toMatchObject({ status: 500 })
+  const { roles } = sample.world
+  roles.where('userId', Number(users[0].id)).forEach((role) => roles.remove(role))
+  await expect(dispatch('deleteUsers', users)).rejects.toMatchObject({ status: 404 })
+  expect(await dispatch('findGone', users)).toEqual([users[0]])
+
+  sample.next({ path }, { lose: true })
+  await expect(dispatch('deleteUsers', [users[1]])).rejects.toMatchObject({ ok: false })
+  await dispatch('deleteUsers', [users[1]])
+  expect(find('Camila')).toBeUndefined()
+})
+
 test('nobody deletes or blocks the own account', async () => {
   const own = find('Helena')
   sample.requests.length = 0

@@ -1,5 +1,5 @@
-import type { PersonStatus, UserListRow } from '@/domain/people'
-import { escapeHtml } from '@/helpers/html'
+import { listedName, personName, type PersonStatus, type UserListRow } from '@/domain/people'
+import { escapeHtml, html } from '@/helpers/html'
 import { sameId } from '@/helpers/ids'
 import { path } from '@/helpers/path'
 import { apiClient } from '@/services/clients'
@@ -7,8 +7,9 @@ import { ErrorForUser } from '@/services/failures'
 import type { ApiDocument, HttpResult, Query } from '@/services/http'
 import { appI18n } from '@/services/i18n'
 import { normalizeDocument, type NormalizedRecord } from '@/services/jsonApi'
+import { listQuery } from '@/services/listQuery'
 import { fetchInto } from '../fetchInto'
-import { send } from '../send'
+import { ask, send } from '../send'
 import type { RootContext } from '../typing'
 
 interface State {
@@ -41,7 +42,7 @@ function readPage(document: ApiDocument): Partial<State> {
     const [role] = [relationships?.roles?.data ?? []].flat()
     return {
       id,
-      name: name === 'pendente' ? '--' : name,
+      name: listedName(name),
       email,
       ...statusFields(status),
       role: String(roles[role?.id]?.attributes.name ?? ''),
@@ -81,14 +82,22 @@ const mutations = {
   },
 }
 
-async function destroy({ getters }: Context, rows: UserListRow[]): Promise<HttpResult> {
+/** Those who are still here, as they are now. */
+async function findAgain(rows: UserListRow[]): Promise<UserListRow[]> {
+  const filter = { id: { in: rows.map(({ id }) => id) } }
+  const { data } = await ask(apiClient.get('users', listQuery({ filter })))
+  return readPage(data).usersList!
+}
+
+async function destroy({ getters }: Context, rows: UserListRow[]): Promise<void> {
   if (rows.some(({ id }) => sameId(id, getters.getUser.id))) {
     throw new ErrorForUser('Você não pode apagar seu próprio usuário.')
   }
   try {
-    return await send(
-      apiClient.delete('users/destroy', { users: rows.map(({ id }) => Number(id)).join(',') }),
-    )
+    const users = rows.map(({ id }) => Number(id)).join(',')
+    const result = await apiClient.delete('users/destroy', { users })
+    // The server refuses all when one of them is gone already.
+    if (result.status === 404 ? (await findAgain(rows)).length : !result.ok) throw result
   } catch (failure) {
     const busy = ((failure as HttpResult).data?.errors ?? [])
       .filter(({ code }) => code === 'user_in_active_cycle')
@@ -215,6 +224,16 @@ export default {
       await destroy(context, users)
       context.commit('removeUsersFromList', users)
       void context.dispatch('newAlert', { context: 'success', html: 'Usuários excluídos com sucesso.' })
+    },
+
+    /** After a failure: resolves with those of the people whom somebody else has deleted meanwhile, and names them. */
+    async findGone({ dispatch }: Context, users: UserListRow[]): Promise<UserListRow[]> {
+      const here = await findAgain(users).catch(() => users)
+      const gone = users.filter((user) => !here.some(({ id }) => id === user.id))
+      const names = new Intl.ListFormat('pt-BR').format(gone.map(personName))
+      const message = html`Um ou mais usuários não fazem mais parte da instituição: ${names}.`
+      if (gone.length) void dispatch('newAlert', { context: 'warning', html: message })
+      return gone
     },
 
     async changeRole(

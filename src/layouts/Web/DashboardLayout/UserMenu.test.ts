@@ -1,5 +1,5 @@
 import { mount } from '@vue/test-utils'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import ImageUploader from '@/components/ImageUploader/index.vue'
 import { rootStore } from '@/store'
 import { sample, signIn } from '../../../../testing/setup'
@@ -12,9 +12,7 @@ test('a profile picture that the server does not take is reported, and the old o
   const uploader = mount(UserMenu, { global: { stubs: ['router-link'] } }).findComponent(ImageUploader)
   commit('setUploadStatus', 4)
   sample.next({ method: 'PUT', path: /user$/ }, { status: 422 })
-  uploader.vm.$emit('onImageUploaded', '/new.png')
-  await vi.waitFor(() =>
-    expect(getters.getAlerts.map(({ html }) => html)).toEqual(['Não foi possível trocar a foto do perfil.']),
-  )
+  expect(await uploader.props('saveImage')!('/new.png')).toBe(false)
+  expect(getters.getAlerts.map(({ html }) => html)).toEqual(['Não foi possível trocar a foto do perfil.'])
   expect([getters.getUser.thumbUrl, getters.getUploadStatus]).toEqual([before, 0])
 })

@@ -3,7 +3,7 @@ import { apiClient, atRoot, authClient } from '@/services/clients'
 import type { ApiDocument, ApiResource, HttpResult, RequestOptions } from '@/services/http'
 import { readResource } from '@/services/jsonApi'
 import { navigation } from '../../navigation'
-import { pageLabel, sessionQuery, type SessionStart } from './session'
+import { pageLabel, sessionQuery, signInAnswers, type SessionStart } from './session'
 import { send } from '../../send'
 import type { RootContext } from '../../typing'
 import type { User, UserState } from '.'
@@ -176,13 +176,14 @@ export const account = {
 
   /** `requestHeaders` lets a user act who has no session yet. */
   async updateUser(
-    { commit }: Context,
+    { state, commit }: Context,
     { requestHeaders, ...attributes }: Record<string, unknown> & { requestHeaders?: Record<string, string> },
   ): Promise<HttpResult> {
     const result = await send(
       apiClient.put('user', users(attributes), { ...atRoot, headers: requestHeaders }),
     )
     commit('setUser', attributes)
+    if (state.id !== null) signInAnswers.renew(state.id, attributes)
     return result
   },
 

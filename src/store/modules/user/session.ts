@@ -2,7 +2,7 @@ import { settleSaves } from '@/helpers/autosave'
 import { hostLabel } from '@/helpers/hosts'
 import { sameId } from '@/helpers/ids'
 import { whileResting } from '@/platform/appearance'
-import { institutionCookie, tokenCookie, userIdCookie } from '@/platform/cookies'
+import { tokenCookie, userIdCookie } from '@/platform/cookies'
 import { crashReporter } from '@/platform/crashReporter'
 import { settings } from '@/platform/settings'
 import { storage } from '@/platform/storage'
@@ -13,7 +13,7 @@ import { normalizeDocument } from '@/services/jsonApi'
 import { navigation } from '../../navigation'
 import { send } from '../../send'
 import type { RootContext } from '../../typing'
-import type { InstitutionEntry } from '../institution'
+import { lastInstitution, type InstitutionEntry } from '../institution'
 import type { PushDevice } from '../pushNotifications'
 import type { Role, User, UserState } from '.'
 
@@ -51,6 +51,15 @@ export const signInAnswers = {
     delete withoutToken.access_token
     storage.set(signInAnswers.key(userId), { ...document, data: { ...user, attributes: withoutToken } })
   },
+  /** Has the next start know what the user has changed. Of that, only what a server tells is kept: no password. */
+  renew(userId: number | string, changes: Record<string, unknown>) {
+    const document = signInAnswers.get(userId)
+    const attributes = (document?.data as ApiResource | undefined)?.attributes
+    if (!document || !attributes) return
+    const known = Object.entries(changes).filter(([name]) => name in attributes)
+    Object.assign(attributes, Object.fromEntries(known))
+    signInAnswers.set(userId, document)
+  },
 }
 
 async function fetchSession(token = tokenCookie.get() ?? ''): Promise<HttpResult & { data: ApiDocument }> {
@@ -70,12 +79,33 @@ export function choiceFor(page?: string): string {
   return `/institution/selection${page ? `?redirect=${encodeURIComponent(page)}` : ''}`
 }
 
+/**
+ * Other pages of this browser sign people in and out, too, and the cookies tell who came last. A newer token of the same user
+ * serves here as well; for somebody else the page begins anew, and this is true. A cookie that merely lapsed is no sign-out.
+ */
+export function followDevice({ getters, commit }: Pick<Context, 'getters' | 'commit'>): boolean {
+  const { id, accessToken } = getters.getUser
+  const held = tokenCookie.get()
+  if (id === null || !held || held === accessToken) return false
+  if (!sameId(userIdCookie.get(), id)) {
+    navigation.startOver()
+    return true
+  }
+  commit('setUser', { accessToken: held })
+  apiClient.setHeader('Authorization', `Bearer ${held}`)
+  return false
+}
+
 export const session = {
   /** Takes up the session that the device holds, from the server or, without it, from the last answer. */
   async initializeSession({ getters, commit, dispatch }: Context): Promise<void> {
-    if (!tokenCookie.get()) return
+    const held = tokenCookie.get()
+    if (!held) return
     commit('setWaitSingleSignOn', true)
     const isValid = getters.isOnline && (await dispatch('validateToken').then(Boolean, () => false))
+    const next = tokenCookie.get()
+    // Meanwhile another page has signed somebody in.
+    if (getters.getUser.id === null && next && next !== held) return dispatch('initializeSession')
     if (!isValid) {
       await dispatch('restoreSession').catch((error) => {
         console.error(error)
@@ -141,7 +171,7 @@ export const session = {
     const former = state.id ?? userIdCookie.get()
     if (former != null && !sameId(former, id)) {
       await dispatch('forgetUser')
-      institutionCookie.remove()
+      lastInstitution.remove()
     }
 
     commit('setUser', user)
@@ -162,12 +192,12 @@ export const session = {
     const list = getters.getInstitutionList
     const entries = Object.values(list)
     const { id, subdomainAlias } = getters.getCurrentInstitution
-    const used = institutionCookie.get()
+    const used = lastInstitution.ids()
     const only = entries.length === 1 && entries[0].id
     const named = subdomainAlias && id
     // Another system sends its users to the address of an institution: that one is meant.
     const isSent = getters.getRoute.path === '/sso'
-    const candidates = isSent ? [named, used, only] : [used, only, named]
+    const candidates = isSent ? [named, ...used, only] : [...used, only, named]
     const chosen = candidates.map((candidate) => list[candidate || '']).find(Boolean)
 
     if (chosen) {
@@ -212,19 +242,16 @@ export const session = {
   },
 
   /** The user leaves: what was typed is saved first, while the page rests. */
-  async logoutUser({ state, dispatch }: Context): Promise<void> {
+  async logoutUser(context: Context): Promise<void> {
+    const { state, dispatch } = context
     const { id } = state
     await whileResting(() => settleSaves())
-    // The server may have ended it meanwhile.
-    if (state.id === id) await dispatch('endSession')
+    // The server may have ended it meanwhile, or another page opened that of somebody else.
+    if (state.id === id && !followDevice(context)) await dispatch('endSession')
   },
 
   /** Signs out at once. */
   endSession({ state, getters, commit, dispatch }: Context): void {
-    const holder = userIdCookie.get()
-    // Another page of this browser has done so, and somebody else has signed in since.
-    if (state.id !== null && holder && !sameId(holder, state.id)) return location.reload()
-
     if (getters.isLoggedIn || state.id !== null) {
       const { name, email, thumbUrl } = state
       if (state.id !== null) storage.set(settings.STORAGE_KEY_LOGIN_INFO, { name, email, thumbUrl })

@@ -70,11 +70,7 @@ export const signUp = {
         if (!user || user.attributes?.numeric_confirmation_status) throw result
       }
       const { id } = getters.getUser
-      const kept = id === null ? undefined : signInAnswers.get(id)
-      if (kept) {
-        Object.assign((kept.data as ApiResource).attributes!, { numeric_confirmation_status: null })
-        signInAnswers.set(id!, kept)
-      }
+      if (id !== null) signInAnswers.renew(id, { numeric_confirmation_status: null })
       return result
     },
 
