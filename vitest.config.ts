@@ -14,6 +14,8 @@ export default mergeConfig(
         { extends: true, test: { name: 'plain', include: plain, environment: 'node' } },
         {
           extends: true,
+          // Its other form sends no files of browsers.
+          resolve: { alias: { 'tus-js-client': 'tus-js-client/lib.esm/browser/index.js' } },
           test: {
             name: 'app',
             include: ['src/**/*.test.ts'],
@@ -21,7 +23,7 @@ export default mergeConfig(
             environment: 'jsdom',
             environmentOptions: { jsdom: { url: 'http://horizonte.localhost:8080/' } },
             setupFiles: ['testing/setup.ts'],
-            server: { deps: { inline: [/quasar/] } },
+            server: { deps: { inline: [/quasar/, /tus-js-client/] } },
           },
         },
       ],

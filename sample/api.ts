@@ -1,6 +1,7 @@
 import type { IncomingHttpHeaders, IncomingMessage, ServerResponse } from 'node:http'
 import { text } from 'node:stream/consumers'
 import { setTimeout as wait } from 'node:timers/promises'
+import { createPlans } from './plans'
 import { Refusal } from './refusal'
 import { Reply, writeDocument } from './reply'
 import { findRoute, readAttributes, type Call, type Services } from './router'
@@ -15,28 +16,10 @@ export interface RecordedRequest {
   body: unknown
 }
 
-export interface PlannedAnswer {
-  status?: number
-  body?: unknown
-  /** In milliseconds. Without a status or a body the usual answer follows. */
-  delay?: number
-  /** What was asked is done at once, and answered after this. */
-  until?: Promise<unknown>
-  /** Ends the connection without an answer. */
-  drop?: boolean
-  /** The same, but what was asked has been done. */
-  lose?: boolean
-}
-
-export interface RequestMatch {
-  method?: string
-  path: string | RegExp
-}
-
 /** The REST server: it answers what the routes say, and what tests have planned. */
 export function createApi(current: () => Services & { world: World }) {
   const requests: RecordedRequest[] = []
-  const planned: { match: RequestMatch; answer: PlannedAnswer }[] = []
+  const plans = createPlans()
 
   async function handle(request: IncomingMessage, response: ServerResponse, url: URL) {
     response.setHeader('Access-Control-Allow-Origin', '*')
@@ -51,7 +34,7 @@ export function createApi(current: () => Services & { world: World }) {
     requests.push(asked)
     asked.body = parse(await text(request))
 
-    const { status, body, delay, until, drop, lose } = takePlanned(asked)
+    const { status, body, delay, until, drop, lose } = plans.take(asked)
     if (delay) await wait(delay)
     if (drop) return void request.socket.destroy()
     if (status || body !== undefined) return send(response, status ?? 200, body)
@@ -82,20 +65,14 @@ export function createApi(current: () => Services & { world: World }) {
       : { status: result === undefined ? 204 : 200, body: result }
   }
 
-  function takePlanned({ method, path }: RecordedRequest): PlannedAnswer {
-    const index = planned.findIndex(
-      ({ match }) =>
-        (!match.method || match.method === method) &&
-        (typeof match.path === 'string' ? match.path === path : match.path.test(path)),
-    )
-    return index < 0 ? {} : planned.splice(index, 1)[0].answer
-  }
-
   return {
     handle,
     requests,
-    next: (match: RequestMatch, answer: PlannedAnswer) => void planned.push({ match, answer }),
-    reset: () => void (requests.length = planned.length = 0),
+    next: plans.add,
+    reset() {
+      requests.length = 0
+      plans.reset()
+    },
   }
 }
 
@@ -109,5 +86,8 @@ function parse(content: string): unknown {
 
 function send(response: ServerResponse, status: number, body?: unknown) {
   if (body === undefined) return void response.writeHead(status).end()
+  // Only a signature comes as a text.
+  if (typeof body === 'string')
+    return void response.writeHead(status, { 'Content-Type': 'text/plain' }).end(body)
   response.writeHead(status, { 'Content-Type': 'application/vnd.api+json' }).end(JSON.stringify(body))
 }

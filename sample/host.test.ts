@@ -33,7 +33,8 @@ test('every page of the app is the one page, with the settings of this installat
   for (const path of ['/', '/index.html', '/recovery/abc', '/channels/x?videoId=9']) {
     const { text, caching } = await get(path)
     const [, json] = /id="settings">(.*)<\/script>$/.exec(text)!
-    expect([JSON.parse(json), json.includes('<'), caching]).toEqual([settings, false, 'no-cache'])
+    expect(JSON.parse(json)).toMatchObject(settings)
+    expect([json.includes('<'), caching]).toEqual([false, 'no-cache'])
   }
 })
 

@@ -1,4 +1,5 @@
 import { toCamelCase } from '../src/helpers/stringHelpers'
+import type { Media } from './media'
 import { Refusal } from './refusal'
 import type { Institution } from './resources/institutions'
 import type { User } from './resources/people'
@@ -7,6 +8,7 @@ import type { Row, RowOf, Table, TableName, World } from './tables'
 /** Who asks, and in which institution: what is worked out may depend on it. */
 export interface Context {
   world: World
+  media: Media
   user?: Readonly<User>
   institution?: Readonly<Institution>
 }

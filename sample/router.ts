@@ -2,6 +2,7 @@ import type { IncomingHttpHeaders } from 'node:http'
 import { toCamelCase } from '../src/helpers/stringHelpers'
 import type { Documents } from './documents'
 import type { Files } from './files'
+import type { Media } from './media'
 import { Refusal } from './refusal'
 import type { Context } from './resource'
 
@@ -15,6 +16,7 @@ export interface Mail {
 export interface Services {
   documents: Documents
   files: Files
+  media: Media
   sendMail(mail: Mail): void
   /** The address of a page of the app on an institution's own host. */
   pageAddress(alias: string, path: string): string

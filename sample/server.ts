@@ -1,9 +1,11 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { createApi, type PlannedAnswer, type RecordedRequest, type RequestMatch } from './api'
+import { createApi, type RecordedRequest } from './api'
 import { createDocuments } from './documents'
 import { createFiles } from './files'
 import { createHost } from './host'
+import { createMedia, type Media } from './media'
+import type { PlannedAnswer, RequestMatch } from './plans'
 import * as resources from './resources'
 import { joiningLinks } from './resources/joining'
 import { notify, type Notification } from './resources/notifications'
@@ -24,6 +26,8 @@ export interface SampleOptions {
   dev?: boolean
   /** The page that answers every path without a file: that of the app, unless said otherwise. */
   page?: string
+  /** Has no host names: Node knows none below `localhost`. */
+  numeric?: boolean
 }
 
 export interface Sample {
@@ -36,6 +40,8 @@ export interface Sample {
   links: { singleSignOn: string; partnerForm: string } & ReturnType<typeof joiningLinks>
   /** Plans the answer to the next request that matches. */
   next(match: RequestMatch, answer: PlannedAnswer): void
+  /** Where videos are sent and played. */
+  media: Media
   /** A new notification for an account, in Escola Horizonte unless it says otherwise. */
   notify(login: string, fields?: Partial<Notification>): void
   /** The tables, for tests that arrange data. */
@@ -48,6 +54,8 @@ export interface Sample {
 export async function startSample({
   port: wantedPort = 0,
   quiet,
+  numeric,
+  settings,
   ...options
 }: SampleOptions = {}): Promise<Sample> {
   const server = createServer((request, response) => {
@@ -61,7 +69,9 @@ export async function startSample({
   })
   const { port } = server.address() as AddressInfo
   const url = `http://127.0.0.1:${port}`
-  const host = await createHost(server, options)
+  const media = createMedia((name) => (numeric ? url : `http://${name}.localhost:${port}`))
+  const storage = settings?.S3_URL ? {} : media.settings
+  const host = await createHost(server, { ...options, settings: { ...settings, ...storage } })
   const mails: Mail[] = []
   let state = createState()
   const api = createApi(() => state)
@@ -77,6 +87,7 @@ export async function startSample({
       world,
       links: { singleSignOn, partnerForm, ...joiningLinks(world, pageAddress) },
       files: createFiles(url),
+      media,
       sendMail,
       pageAddress,
     }
@@ -97,6 +108,7 @@ export async function startSample({
     if (root === 'api') await api.handle(request, response, url)
     else if (root === 'documents') state.documents.handle(request, response, url)
     else if (root === 'files') await state.files.handle(request, response, url)
+    else if (['storage', 'tus', 'watch'].includes(root)) await media.handle(request, response, url)
     else await host.serve(request, response, url.pathname)
   }
 
@@ -106,6 +118,7 @@ export async function startSample({
     mails,
     requests: api.requests,
     next: api.next,
+    media,
     notify: (login, fields) => notify(state, login, fields),
     get world() {
       return state.world
@@ -117,12 +130,14 @@ export async function startSample({
       state.documents.close()
       state = createState()
       api.reset()
+      media.reset()
       mails.length = 0
     },
     async close() {
       state.documents.close()
       await host.close()
       server.closeAllConnections()
+      media.close()
       await new Promise((resolve) => server.close(resolve))
     },
   }

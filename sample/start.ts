@@ -42,6 +42,9 @@ An invitation that was used, and a cycle that is closed:
 ${partnerForm}
 "n" and Enter sends professor a notification. Ctrl+C ends the server.`)
 
+  // Files that people have sent go with the server.
+  for (const signal of ['SIGINT', 'SIGTERM'])
+    process.once(signal, () => sample.close().then(() => process.exit()))
   process.stdin.on('data', (line) => {
     if (line.toString().trim().toLowerCase() === 'n') sample.notify('professor')
   })

@@ -68,7 +68,14 @@ export function installPhone(): Phone {
       setUserProperty: ask('setUserProperty'),
     },
     onLink: hear('link'),
-    createUploader: ask('createUploader', () => ({ on: (event, handler) => void hear(event)(handler) })),
+    createUploader: ask('createUploader', () => ({
+      on: (event, handler) => void hear(event)(handler),
+      start: ask('startUpload'),
+      pause: ask('pauseUpload', async () => {}),
+      resume: ask('resumeUpload', async () => {}),
+      remove: ask('removeUpload', async () => {}),
+    })),
+    readFile: ask('readFile', async () => new File(['0123456789'], 'aula.mov')),
     openBrowser: ask('openBrowser'),
     allowRotation: ask('allowRotation'),
   }

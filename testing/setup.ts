@@ -4,12 +4,16 @@ import { afterAll, afterEach, vi } from 'vitest'
 import { startSample } from '../sample/server'
 
 /** Every test file has a sample institution of its own; the app under test finds its address in the page. */
-export const sample = await startSample({ quiet: true })
+export const sample = await startSample({ quiet: true, numeric: true })
 
 const page = document.createElement('script')
 page.id = 'settings'
 page.type = 'application/json'
-page.textContent = JSON.stringify({ API_URL: `${sample.url}/api`, ACTION_CABLE_URL: `${sample.url}/cable` })
+page.textContent = JSON.stringify({
+  API_URL: `${sample.url}/api`,
+  ACTION_CABLE_URL: `${sample.url}/cable`,
+  ...sample.media.settings,
+})
 document.head.append(page)
 
 // A second, which is what it would wait, is short on a busy machine.
@@ -19,6 +23,13 @@ vi.waitFor = (check, options = 10_000) => waitFor(check, options)
 // Browsers have these.
 globalThis.EventSource = EventSource
 HTMLMediaElement.prototype.play = async () => {}
+Blob.prototype.arrayBuffer = function () {
+  return new Promise((resolve) => {
+    const reader = new FileReader()
+    reader.onload = () => resolve(reader.result as ArrayBuffer)
+    reader.readAsArrayBuffer(this)
+  })
+}
 
 const { Quasar } = await import('quasar')
 const { installGlobals } = await import('../src/globals')

@@ -57,7 +57,9 @@ test('the events of the uploader go out on the event bus', async () => {
     eventBus.on(`background-upload-${kind}`, (event) => heard.push([kind, event]))
     phone.happen(kind, { id: '7' })
   }
-  expect(heard).toEqual(['success', 'progress', 'error'].map((kind) => [kind, { id: '7' }]))
+  // Ends are noted on the device first.
+  const kinds = ['progress', 'success', 'error']
+  await vi.waitFor(() => expect(heard).toEqual(kinds.map((kind) => [kind, { id: '7' }])))
 })
 
 describe('a push message', () => {

@@ -20,6 +20,8 @@ const address = (value: string): Setting => ({
     `must be an address or a path without a slash at its end, not "${given}"`,
 })
 
+const optionalAddress: Setting = { value: '', check: (given) => given !== '' && address('').check(given) }
+
 // `.env.example` explains each.
 const table = {
   VERSION: text('2.18.5'),
@@ -49,6 +51,11 @@ const table = {
   TERMS_URL: address('https://morvish.example/termos'),
   WEBSITE_URL: address('https://morvish.example'),
 
+  S3_URL: optionalAddress,
+  S3_REGION: optional,
+  S3_BUCKET: optional,
+  AWS_KEY: optional,
+
   FIREBASE_API_TOKEN: optional,
   FIREBASE_PROJECT_ID: optional,
   CRASH_REPORTER_KEY: optional,
@@ -62,6 +69,9 @@ export type Settings = Readonly<Record<Name, string>>
 
 /** Services that need two settings, or none. */
 const pairs: [Name, Name][] = [
+  ['S3_URL', 'S3_REGION'],
+  ['S3_URL', 'S3_BUCKET'],
+  ['S3_URL', 'AWS_KEY'],
   ['FIREBASE_API_TOKEN', 'FIREBASE_PROJECT_ID'],
   ['SUPPORT_CHAT_TOKEN', 'SUPPORT_CHAT_HOST'],
 ]

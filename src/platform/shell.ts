@@ -15,7 +15,25 @@ export interface UploaderEvent {
   [key: string]: unknown
 }
 
+/** A file that the phone sends as a form, under an id of ours. */
+export interface UploadOrder {
+  id: string
+  url: string
+  bucket: string
+  filePath: string
+  /** The form's field for the file; the others are the `parameters`. */
+  fileField: string
+  parameters: Record<string, string>
+  /** What the phone shows meanwhile. */
+  notificationTitle: string
+}
+
+/** Besides ours, an upload has an id of the phone's own, `awsUploadId`, which its progress tells. */
 export interface BackgroundUploader {
+  start(order: UploadOrder): void
+  pause(awsUploadId: string): Promise<unknown>
+  resume(order: UploadOrder & { awsUploadId: string }): Promise<unknown>
+  remove(id: string): Promise<unknown>
   on(event: 'success' | 'progress' | 'error', handler: (event: UploaderEvent) => void): void
 }
 
@@ -44,6 +62,8 @@ export interface PhoneShell {
   /** Links of our own domain that the phone opens with this app. */
   onLink(handler: (event: string | { deepLink: string }) => void): void
   createUploader(): BackgroundUploader
+  /** A file of the phone, as browsers know them. */
+  readFile(path: string): Promise<File>
   /** A browser window inside the app. */
   openBrowser(url: string, options: string): void
   /** The screen stays upright but where this allows the user to turn it. Absent where the phone can't hold it. */

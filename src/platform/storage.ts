@@ -8,6 +8,15 @@ const storageIn = (open: () => Storage) => ({
     }
   },
 
+  /** All that begin so. */
+  keys(beginning: string): string[] {
+    try {
+      return Object.keys(open()).filter((key) => key.startsWith(beginning))
+    } catch {
+      return []
+    }
+  },
+
   set(key: string, value: unknown) {
     try {
       open().setItem(key, JSON.stringify(value))

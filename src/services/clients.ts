@@ -20,3 +20,6 @@ export const apiClient = new HttpClient(options)
 
 /** For the few calls of `apiClient` that don't belong to an institution. */
 export const atRoot = { baseUrl: settings.API_URL }
+
+/** For work that stays with the institution in which it was begun, wherever the user is by then. */
+export const atInstitution = (id: number | string) => ({ baseUrl: `${settings.API_URL}/institutions/${id}` })

@@ -58,6 +58,8 @@ export interface RequestOptions {
   body?: unknown
   /** In milliseconds. */
   timeout?: number
+  /** Nobody waits for it: the page doesn't look busy. */
+  inBackground?: boolean
 }
 
 export interface HttpRequest {
@@ -164,7 +166,7 @@ export class HttpClient {
       options.timeout ?? PATIENCE,
     )
     if (method === 'GET') this.reading.add(controller)
-    requestsRunning.value++
+    if (!options.inBackground) requestsRunning.value++
 
     let result: HttpResult<T>
     try {
@@ -185,7 +187,7 @@ export class HttpClient {
     } finally {
       clearTimeout(timer)
       this.reading.delete(controller)
-      requestsRunning.value--
+      if (!options.inBackground) requestsRunning.value--
     }
     if (method === 'DELETE') {
       // Some addresses name their records in the query or the body.

@@ -18,11 +18,11 @@ type State = Record<string, Record<string, unknown>>
 
 /** Puts what belongs to the given owners back to its start. Nested modules belong to whom their parent belongs. */
 function empty(modules: Record<string, OwnedModule>, state: State, owners: string[], inherited?: string) {
-  for (const [name, { belongsTo = inherited, state: initial, modules: children = {} }] of Object.entries(
-    modules,
-  )) {
+  for (const [name, module] of Object.entries(modules)) {
+    const { belongsTo = inherited, state: initial, modules: children = {} } = module
     const own = state[name]
     if (belongsTo && owners.includes(belongsTo)) {
+      module.stop?.()
       for (const key of Object.keys(own)) if (!(key in children)) delete own[key]
       Object.assign(own, initial?.())
     }

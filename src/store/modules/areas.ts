@@ -13,6 +13,8 @@ import settingsGroups from './settingsGroups'
 import smallFilesUpload from './smallFilesUpload'
 import sync from './sync'
 import users from './users'
+import videoList from './videoList'
+import videoUpload from './videoUpload'
 
 /** The modules of everything behind the sign-in: they come with its first page, as one script. */
 export const areaModules = {
@@ -30,4 +32,6 @@ export const areaModules = {
   smallFilesUpload,
   sync,
   users,
+  videoList,
+  videoUpload,
 } satisfies Record<string, AreaModule>

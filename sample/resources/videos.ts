@@ -1,0 +1,198 @@
+import { members, Refusal, reply, seed, signedIn, textOf, type Resource, type Row, type World } from '../kit'
+import type { Context } from '../resource'
+import { HORIZONTE } from './institutions'
+
+interface Video extends Row {
+  userId: number
+  institutionId: number
+  /** Sent by somebody; the others are lessons that were there before. */
+  uploadId?: number
+  title: string
+  description: string
+  createdAt: Date
+  duration: number | null
+  /** What its still picture shows. */
+  subject: string
+  /** When it can be watched: never, where it failed. */
+  availableAt: Date | null
+  /** A cycle needs it. */
+  isInUse: boolean
+  /** The start of a live transmission. */
+  scheduledAt: Date | null
+}
+
+interface Favorite extends Row {
+  userId: number
+  videoId: number
+}
+
+const resolutions = ['720p', '480p', '360p']
+
+function addressOf({ uploadId, subject }: Video, { world, media }: Context, label = resolutions[0]): string {
+  const sent = world.uploads.find(uploadId)?.outputFileName
+  return media.watchAddress(sent ?? `lessons/${subject}/lesson-${label}.mp4`)
+}
+
+export const videos: Resource<Video> = {
+  attributes: ['title', 'description', 'createdAt', 'duration', 'scheduledAt'],
+  computed: {
+    available: ({ availableAt }) => availableAt !== null && availableAt.getTime() <= Date.now(),
+    url: (video, context) => addressOf(video, context),
+    thumbUrl: ({ subject }, { media }) => media.watchAddress(`lessons/${subject}.svg`),
+    multiRez: (video, context) =>
+      video.uploadId ? [] : resolutions.map((label) => ({ label, url: addressOf(video, context, label) })),
+  },
+  meta: { mediumType: ({ scheduledAt }) => (scheduledAt ? 'Live' : undefined) },
+  relations: { publisher: { one: 'users', by: 'userId' } },
+}
+
+export const favorites: Resource<Favorite> = { attributes: [] }
+
+members.get('videos', ({ world, user, institution }) =>
+  reply(
+    'videos',
+    world.videos.where('userId', user.id).filter(({ institutionId }) => institutionId === institution.id),
+  ),
+)
+
+members.get('favorites', ({ world, user, institution }) =>
+  reply(
+    'videos',
+    world.favorites
+      .where('userId', user.id)
+      .map(({ videoId }) => world.videos.get(videoId))
+      .filter(({ institutionId }) => institutionId === institution.id),
+  ),
+)
+
+/** A file that has arrived becomes a video, once: who asks again has missed the answer. */
+members.post('videos', ({ world, user, institution, attributes, media }) => {
+  const upload = world.uploads.get(String(attributes.uploadId), { userId: user.id })
+  const [known] = world.videos.where('uploadId', upload.id)
+  if (known) return reply('videos', known)
+  const sent = media.arrived(upload.outputFileName ?? '')
+  if (sent?.size !== upload.fileSize) throw new Refusal(422, { code: 'incomplete', attribute: 'upload_id' })
+  return reply(
+    'videos',
+    world.videos.add({
+      userId: user.id,
+      institutionId: institution.id,
+      uploadId: upload.id,
+      title: textOf(attributes.title),
+      description: textOf(attributes.description),
+      createdAt: new Date(),
+      duration: null,
+      subject: 'camera',
+      availableAt: new Date(Date.now() + media.transcodingTime),
+      isInUse: false,
+      scheduledAt: null,
+    }),
+  )
+})
+
+members.get('videos/:id', ({ world, user, params }) =>
+  reply('videos', world.videos.get(params.id, { userId: user.id })),
+)
+
+function describe(world: World, id: string, user: Row, { title, description }: Record<string, unknown>) {
+  const video = world.videos.get(id, { userId: user.id })
+  const texts = { title: textOf(title), description: textOf(description) }
+  return reply('videos', world.videos.update(video, texts))
+}
+
+members.put(
+  'videos/:id',
+  ({ world, user, params, attributes }) => describe(world, params.id, user, attributes),
+  { takesRecords: true },
+)
+signedIn.put('videos/:id', ({ world, user, params, attributes }) =>
+  describe(world, params.id, user, attributes),
+)
+
+members.delete('videos/:id', ({ world, user, params }) => {
+  const video = world.videos.get(params.id, { userId: user.id })
+  if (video.isInUse) throw new Refusal(422, { code: 'video_in_active_cicle' })
+  world.videos.remove(video)
+  world.favorites.where('videoId', video.id).forEach((favorite) => world.favorites.remove(favorite))
+})
+
+const HOUR = 60 * 60 * 1000
+const DAY = 24 * HOUR
+
+type Lesson = [title: string, subject: string, description?: string]
+
+const portfolios: Record<string, Lesson[]> = {
+  professor: [
+    ['Frações com pizza', 'pizza', 'Metades, terços e quartos: a turma divide a pizza antes de comer.'],
+    ['Leitura em roda', 'book', 'Cada criança lê um parágrafo e passa o livro adiante.'],
+    ['O ciclo da água', 'water', 'Evaporação e chuva dentro de um pote de vidro.'],
+    ['Jogo da tabuada', 'dice', 'Dois dados, uma multiplicação e muita torcida.'],
+    ['Mapa do bairro', 'map', 'Da escola até a padaria, com legenda e escala.'],
+    ['Feira de ciências', 'flask'],
+    ['Ditado de rimas', 'rhymes', 'Uma palavra puxa a outra.'],
+    ['Sarau do 5º ano', 'microphone', 'Poemas escritos e lidos pela própria turma.'],
+  ],
+  'aline.cardoso': [
+    ['Horta da turma', 'garden', 'Do plantio à primeira colheita de alface.'],
+    ['Medidas com barbante', 'ruler', 'Quantos palmos tem a sala?'],
+    ['Contação de histórias', 'book'],
+    ['Roda de conversa', 'rhymes', 'Os combinados da semana, discutidos pelas crianças.'],
+  ],
+  'adriana.lopes': [
+    ['Misturas que mudam de cor', 'flask', 'Repolho roxo, limão e bicarbonato.'],
+    ['Dobraduras e ângulos', 'ruler'],
+  ],
+  rede: [['Planejamento entre escolas', 'map', 'Como três escolas montaram juntas o mesmo projeto.']],
+  admin: [
+    ['Boas-vindas aos professores', 'microphone'],
+    ['Como gravar a sua aula', 'camera', 'Luz, som e onde deixar o celular.'],
+    ['Canto coral no recreio', 'notes'],
+    ['Jogos de lógica', 'dice', 'Três jogos que cabem em vinte minutos.'],
+  ],
+}
+
+seed((world) => {
+  const find = (login: string) => world.users.where('email', `${login}@escola.example`)[0]
+  let age = 2 * HOUR
+
+  function add(login: string, [title, subject, description = '']: Lesson, fields: Partial<Video> = {}) {
+    age += 1.7 * DAY
+    const createdAt = new Date(Date.now() - age)
+    return world.videos.add({
+      userId: find(login).id,
+      institutionId: HORIZONTE,
+      title,
+      description,
+      createdAt,
+      duration: 52,
+      subject,
+      availableAt: createdAt,
+      isInUse: title === 'Sarau do 5º ano',
+      scheduledAt: null,
+      ...fields,
+    })
+  }
+
+  for (const [login, lessons] of Object.entries(portfolios)) {
+    age = 2 * HOUR
+    lessons.forEach((lesson) => add(login, lesson))
+  }
+  // One is still being processed, and one has failed: no list shows them.
+  add('professor', ['Aula de campo', 'garden'], { availableAt: null })
+  add('professor', ['Coral da escola', 'notes'], { availableAt: null })
+
+  const live = (title: string, subject: string, start: number) =>
+    add('bruna.camargo', [title, subject], { scheduledAt: new Date(Date.now() + start), duration: null })
+  const titled = (title: string) => world.videos.where('title', title)[0]
+  const favorites: Record<string, Readonly<Video>[]> = {
+    professor: ['Horta da turma', 'Misturas que mudam de cor', 'Jogos de lógica'].map(titled),
+    'adriana.lopes': [titled('Leitura em roda')],
+    rede: [
+      live('Ao vivo: alfabetização em roda', 'book', HOUR),
+      live('Ao vivo: a horta na escola', 'garden', -7 * DAY),
+    ],
+  }
+  for (const [login, list] of Object.entries(favorites)) {
+    for (const { id } of list) world.favorites.add({ userId: find(login).id, videoId: id })
+  }
+})

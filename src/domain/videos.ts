@@ -1,0 +1,31 @@
+interface Person {
+  id: number
+  name: string
+  thumbUrl: string | null
+}
+
+/** One video, of a portfolio or of a channel. */
+export interface VideoRecord {
+  id: number
+  /** Of the video itself, where the record is its place in a channel. */
+  mediumId?: number
+  /** Of that place, for the statistics. */
+  mediumMediumableId?: number
+  title: string
+  description: string
+  url: string
+  thumbUrl: string | null
+  /** The same in other resolutions. */
+  multiRez?: { url: string; label: string }[]
+  createdAt: string
+  /** The start of a live transmission. */
+  scheduledAt?: string | null
+  /** In seconds. */
+  duration?: number | null
+  /** Where a player begins, in milliseconds. */
+  startAt?: number
+  /** The server has made a video of what was sent. */
+  available?: boolean
+  meta?: { mediumType?: string }
+  $publisher?: Person
+}

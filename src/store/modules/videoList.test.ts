@@ -1,0 +1,38 @@
+import { beforeEach, expect, test } from 'vitest'
+import { rootStore } from '@/store'
+import { sample, signIn } from '../../../testing/setup'
+
+const { dispatch, getters } = rootStore
+const titles = () => getters.getVideos.map(({ title }) => title)
+
+beforeEach(() => signIn('professor'))
+
+test('the portfolio never stands for the favourites', async () => {
+  sample.next({ path: /videos$/ }, { delay: 300 })
+  await Promise.all([dispatch('fetchVideos'), dispatch('fetchFavoriteVideos')])
+  expect(titles()).toContain('Horta da turma')
+  await dispatch('fetchVideos')
+  expect(titles()).toHaveLength(8)
+  expect([titles()[0], getters.getVideos[0].$publisher?.name]).toEqual([
+    'Frações com pizza',
+    'Rafael Tavares',
+  ])
+
+  sample.next({ path: /favorites$/ }, { status: 500 })
+  await expect(dispatch('fetchFavoriteVideos')).rejects.toMatchObject({ status: 500 })
+  expect(titles()).toEqual([])
+})
+
+test('a video is renamed and deleted once the server agrees', async () => {
+  await dispatch('fetchVideos')
+  const [first, second] = getters.getVideos
+  await dispatch('saveVideo', { id: first.id, mediumId: undefined, title: 'Frações', description: '' })
+  await dispatch('deleteVideo', second)
+  const used = getters.getVideos.find(({ title }) => title === 'Sarau do 5º ano')!
+  await expect(dispatch('deleteVideo', used)).rejects.toMatchObject({
+    data: { errors: [{ code: 'video_in_active_cicle' }] },
+  })
+  const shown = titles()
+  await dispatch('fetchVideos')
+  expect([shown.length, shown[0], titles()]).toEqual([7, 'Frações', shown])
+})

@@ -1,0 +1,289 @@
+import {
+  canResume,
+  convertUploadIdToUploadIndex,
+  createUploadItem,
+  extensionOf,
+  isInProgress,
+  isSameUpload,
+  isUnsent,
+  isVideoFile,
+  type PhoneFile,
+  type UploadQueueItem,
+  type UploadRelationship,
+} from '@/domain/uploads'
+import { html } from '@/helpers/html'
+import { path } from '@/helpers/path'
+import { createTurns } from '@/helpers/turns'
+import { backgroundUploader } from '@/platform/backgroundUploader'
+import { persist } from '@/platform/connection'
+import { crashReporter } from '@/platform/crashReporter'
+import { isIos, isShell } from '@/platform/device'
+import { keptUploads } from '@/platform/keptUploads'
+import { apiClient, atInstitution, atRoot } from '@/services/clients'
+import type { ApiResource, HttpResult } from '@/services/http'
+import { ask, send } from '../../send'
+import type { RootContext } from '../../typing'
+import type { State } from '.'
+import { createRun, endRun, hold, runOf, setRun } from './runs'
+
+export type Context = RootContext<State>
+
+export interface ChosenVideo {
+  file: File | PhoneFile
+  /** Where it goes: only into the user's portfolio without one. */
+  relationship?: UploadRelationship | null
+  title?: string
+  description?: string
+  /** The current one, unless an upload of another one is taken up again. */
+  institutionId?: number | string | null
+}
+
+/** Says what went wrong, and with which of fifty videos. */
+export function tellOfUpload({ dispatch }: Context, { title }: UploadQueueItem, text: string) {
+  void dispatch('newAlert', { context: 'error', html: html`${text} <strong>${title}</strong>` })
+}
+
+/** Fifty chosen files leave room for whatever else the user asks of the server. */
+const inSlotTurn = createTurns(2)
+
+/** One restoration at a time, or two would take up the same upload. */
+let restoring: Promise<unknown> = Promise.resolve()
+
+/** Takes up what the device keeps of the user's uploads, as far as it isn't here yet and no other tab works on it. */
+async function takeUpKept({ state, getters, commit, dispatch }: Context) {
+  const { id } = getters.getUser
+  const kept = keptUploads(id)
+  const copies = () => [...kept.get('transcoding'), ...kept.get('new')]
+  for (const { uploadId } of copies()) {
+    const run = createRun()
+    const isHere = convertUploadIdToUploadIndex(state.queue, uploadId!) >= 0
+    if (isHere || !(await hold(run, uploadId))) continue
+    // The tab that had it may have finished it just now.
+    const copy = copies().find((copy) => copy.uploadId === uploadId)
+    if (!copy || getters.getUser.id !== id) {
+      endRun(run)
+      continue
+    }
+    const index = state.queue.length
+    setRun(index, run)
+    commit('setUploadsFromLocalStorage', [copy])
+    if (copy.status === 'transcoding') void dispatch('startCheckingTranscodingProgress', index)
+    else if (copy.hasArrived) void dispatch('onUploadComplete', index)
+  }
+}
+
+export const queue = {
+  /** Brings back what an earlier page left. Never rejects. */
+  async recoverUploadsFromLocalStorage(context: Context): Promise<void> {
+    restoring = restoring.then(() => takeUpKept(context)).catch((error) => crashReporter.notify(error))
+    await restoring
+  },
+
+  /** Resolves with the entry of the queue. A file of a format that no video has is refused, and told of. */
+  async startUploadProcess(
+    { state, getters, commit, dispatch }: Context,
+    { file, ...details }: ChosenVideo,
+  ): Promise<UploadQueueItem> {
+    if (!isVideoFile(file.name)) {
+      const extension = extensionOf(file.name)
+      void dispatch('newAlert', {
+        context: 'warning',
+        html: html`O formato <strong>.${extension}</strong> não é suportado.`,
+      })
+      throw file
+    }
+    const { id } = getters.getCurrentInstitution
+    const userId = getters.getUser.id
+    await dispatch('recoverUploadsFromLocalStorage')
+    if (getters.getUser.id !== userId) throw file
+
+    const item = createUploadItem(file, { ...details, institutionId: details.institutionId ?? id })
+    const isUnderway = (known: UploadQueueItem) =>
+      (isInProgress(known) && known.status !== 'canceling') || (!isShell && known.status === 'interrupted')
+    const known = state.queue.findIndex((other) => isUnderway(other) && isSameUpload(other, item))
+    if (known >= 0) {
+      const { title = '', description = '' } = details
+      const texts = { ...(title && { title }), ...(description && { description }) }
+      commit('editUploadItem', { index: known, uploadItem: texts })
+      keptUploads(userId).update('new', state.queue[known].uploadId, texts)
+      runOf(known).file ??= file
+      if (canResume(state.queue[known])) void dispatch('resumeUpload', known)
+      return state.queue[known]
+    }
+
+    const index = state.queue.length
+    runOf(index).file = file
+    commit('saveNewUploadItem', item)
+    void dispatch('createUpload', index)
+    return state.queue[index]
+  },
+
+  /** Has the server make a place for the file, and sends it there. */
+  async createUpload(context: Context, index: number): Promise<void> {
+    const { state, getters, commit, dispatch } = context
+    const run = runOf(index)
+    const { signal } = run.over
+    const { fileSize, fileName, provider, institutionId } = state.queue[index]
+    const kept = keptUploads(getters.getUser.id)
+    const attributes = { file_size: fileSize, file_name: fileName, vimeo: provider === 'vimeo' }
+    const request = () =>
+      ask(apiClient.post('uploads', { data: { type: 'uploads', attributes } }, atInstitution(institutionId!)))
+    try {
+      const { data } = await inSlotTurn(signal, () => persist(signal, request))
+      const { id, attributes: slot = {} } = data.data as ApiResource
+      const uploadItem = {
+        uploadId: Number(id),
+        signedUrl: slot.signed_url,
+        signedPost: data.meta?.presigned_post,
+        outputFileName: provider === 'vimeo' ? fileName : slot.output_file_name,
+        vimeoUploadLink: provider === 'vimeo' ? slot.vimeo_upload_link : null,
+      } as Partial<UploadQueueItem>
+      await hold(run, uploadItem.uploadId!)
+      signal.throwIfAborted()
+      commit('editUploadItem', { index, uploadItem })
+      kept.add('new', state.queue[index])
+    } catch (failure) {
+      if (signal.aborted) return
+      tellOfUpload(context, state.queue[index], 'Não foi possível solicitar o upload.')
+      return dispatch('onUploadError', { uploadIndex: index, details: failure })
+    }
+    await dispatch('initializeUploadClient', index)
+  },
+
+  onUploadStarted({ state, commit }: Context, { uploadIndex: index }: { uploadIndex: number }): void {
+    if (state.queue[index].status === 'waiting') {
+      commit('editUploadItem', { index, uploadItem: { status: 'initiated' } })
+    }
+  },
+
+  /** `progress` is a part of 1. */
+  onUploadProgress(
+    { state, getters, commit }: Context,
+    {
+      uploadIndex: index,
+      progress,
+      awsUploadId,
+      ...figures
+    }: { uploadIndex: number; progress: number } & Partial<
+      Pick<UploadQueueItem, 'awsUploadId' | 'bytesTotal' | 'bytesUploaded' | 'transferRate'>
+    >,
+  ): void {
+    const item = state.queue[index]
+    // 0.29 * 100 is a little less than 29.
+    const percent = Math.floor(progress * 100 + 1e-6)
+    if (!item || !isUnsent(item) || percent >= 100) return
+    const uploadItem: Partial<UploadQueueItem> = { ...figures, status: 'uploading', progress: percent }
+    if (awsUploadId && !item.awsUploadId) {
+      uploadItem.awsUploadId = awsUploadId
+      keptUploads(getters.getUser.id).update('new', item.uploadId, { status: 'uploading', awsUploadId })
+    }
+    commit('editUploadItem', { index, uploadItem })
+  },
+
+  /** The upload has failed for good. Only the phone's uploader can take it up again. */
+  onUploadError(
+    { state, commit, dispatch }: Context,
+    { uploadIndex: index, details }: { uploadIndex: number; details?: unknown },
+  ): void {
+    const item = state.queue[index]
+    if (!item) return
+    commit('editUploadItem', { index, uploadItem: { status: 'error' } })
+    const secret = { signedUrl: undefined, signedPost: undefined, vimeoUploadLink: undefined }
+    const reason = details instanceof Error ? String(details) : details
+    crashReporter.notify(new Error(JSON.stringify({ uploadItem: { ...item, ...secret }, details: reason })))
+    if (!item.awsUploadId) void dispatch('removeLocalUploadItem', index)
+  },
+
+  /** Forgets an upload here and on the device. */
+  removeLocalUploadItem({ state, getters, commit }: Context, index: number): boolean {
+    const item = state.queue[index]
+    if (!item) return false
+    const kept = keptUploads(getters.getUser.id)
+    kept.remove('new', item.uploadId)
+    kept.remove('transcoding', item.uploadId)
+    endRun(runOf(index))
+    commit('removeUploadItem', index)
+    return true
+  },
+
+  /** At once; only the phone's uploader has to agree. */
+  async cancelUploadItem(context: Context, index: number): Promise<boolean> {
+    const { state, commit, dispatch } = context
+    const item = state.queue[index]
+    if (!item) return false
+    commit('editUploadItem', { index, uploadItem: { status: 'canceling', prevStatus: item.status } })
+    const isWithPhone = backgroundUploader && item.provider === 'aws' && item.uploadId !== null
+    if (isWithPhone && !item.hasArrived && !item.videoId) {
+      try {
+        await backgroundUploader!.remove(String((!isIos && item.awsUploadId) || item.uploadId))
+      } catch (failure) {
+        if (item.status === 'uploading') {
+          tellOfUpload(context, item, 'Não foi possível cancelar o upload')
+          crashReporter.notify(new Error(JSON.stringify(failure)))
+          throw failure
+        }
+      }
+    } else if (item.partsUploadId && !item.hasArrived) void dispatch('dropSentParts', item)
+    return dispatch('removeLocalUploadItem', index)
+  },
+
+  async cancelAllUploadItems({ state, dispatch }: Context): Promise<void> {
+    const running = [...state.queue.keys()].filter((index) =>
+      ['waiting', 'initiated', 'uploading'].includes(state.queue[index].status),
+    )
+    if (!running.length) {
+      return dispatch('newAlert', { context: 'warning', html: 'Não há nenhum upload em andamento.' })
+    }
+    await Promise.allSettled(running.map((index) => dispatch('cancelUploadItem', index)))
+  },
+
+  /** Sends the file of an entry again, from the start and to the same place. */
+  async startNewUploadWithSameFile({ state, dispatch }: Context, index: number): Promise<void> {
+    const { fileName, fileSize, fileFullPath, fileType, ...details } = state.queue[index]
+    const description = { name: fileName, size: fileSize, fullPath: fileFullPath, type: fileType }
+    const { file = description } = runOf(index)
+    const { title, relationship, institutionId } = details
+    await dispatch('cancelUploadItem', index)
+    await dispatch('startUploadProcess', {
+      file,
+      title,
+      description: details.description,
+      relationship,
+      institutionId,
+    })
+  },
+
+  /** Resolves with the server's answer. Texts of a video that isn't there yet are kept, and go along with it. */
+  async editUploadDetails(
+    { state, getters, commit, dispatch }: Context,
+    {
+      uploadIndex: index,
+      newUploadItem,
+    }: { uploadIndex: number; newUploadItem: Pick<UploadQueueItem, 'title' | 'description'> },
+  ): Promise<HttpResult | undefined> {
+    const { videoId, uploadId } = state.queue[index]
+    const { title, description } = newUploadItem
+    const texts = { title, description }
+    let result: HttpResult | undefined
+    try {
+      if (videoId) {
+        const data = { type: 'videos', attributes: texts }
+        result = await send(apiClient.put(path`videos/${videoId}`, { data }, atRoot))
+      }
+    } catch (failure) {
+      void dispatch('tellFailure', {
+        message: 'Algo deu errado ao salvar os detalhes do vídeo.',
+        failure,
+      })
+      throw failure
+    }
+    commit('editUploadItem', { index, uploadItem: newUploadItem })
+    if (videoId) commit('updateVideoDetailsFromList', { videoId, ...texts })
+    keptUploads(getters.getUser.id).update(videoId ? 'transcoding' : 'new', uploadId, texts)
+    void dispatch('newAlert', {
+      context: 'success',
+      html: 'Os detalhes do vídeo foram alterados com sucesso.',
+    })
+    return result
+  },
+}
