@@ -160,5 +160,17 @@ export function laterQuestions({ $levelingMods }: Leveling, questionId: number):
 export const targetOf = ({ questionOverrideId }: Choice, later: readonly LaterQuestion[]) =>
   later.find(({ id }) => id === questionOverrideId)
 
+/** What the server does when questions move or go: an answer whose target no longer comes later leads nowhere. */
+export function endLostSkips({ $levelingMods }: Leveling) {
+  const questions = $levelingMods.flatMap(({ $questions }) => $questions ?? [])
+  const places = new Map(questions.map(({ id }, place) => [id, place]))
+  questions.forEach(({ $choices = [] }, place) => {
+    for (const choice of $choices) {
+      const { questionOverrideId: target } = choice
+      if (target && (places.get(target) ?? -1) <= place) choice.questionOverrideId = null
+    }
+  })
+}
+
 /** The 27th choice has none. */
 export const letterOf = (index: number) => 'ABCDEFGHIJKLMNOPQRSTUVWXYZ'.charAt(index)

@@ -249,10 +249,16 @@ function mergeItems<T extends Item>(
 ): T[] {
   const numbers = numberItems(sent)
   const known = new Set(sent.map(({ id }) => id))
+  // Somebody else may have added one at the same place.
+  const rivals = (number?: number) =>
+    answered.filter((item) => item.number === number && !known.has(item.id)).length > 1
+  const isMade = (one: T, { number, name }: T) =>
+    !one.id &&
+    !one._destroy &&
+    numbers.get(one) === number &&
+    (!rivals(number) || one.name?.trim() === name?.trim())
   const merged = answered.map((item) => {
-    const before = known.has(item.id)
-      ? sent.find(({ id }) => id === item.id)
-      : sent.find((one) => !one.id && !one._destroy && numbers.get(one) === item.number)
+    const before = sent.find((one) => (known.has(item.id) ? one.id === item.id : isMade(one, item)))
     const now = before && findItem(held, before)
     if (!now) return item
     const { id, number } = item
@@ -278,6 +284,42 @@ export const mergeAnswer = (answered: Content, sent: Content, held: Content): Co
     held.competencies,
     ({ criteria }, before, now) => ({ criteria: mergeCriteria(criteria, before.criteria, now.criteria) }),
   ),
+})
+
+/**
+ * What is held, beside what the server has by now: for after a save whose answer was lost, and after one that was refused
+ * since something in it is gone. What was made then gets its id, what is gone goes, and what was changed of that is new.
+ */
+function alignItems<T extends Competency & Criterion>(
+  held: readonly T[] = [],
+  stored: readonly T[] = [],
+  alignInside: (item: T, found?: T) => Partial<T>,
+): T[] {
+  const unknown = stored.filter(({ id }) => !held.some((item) => item.id === id))
+  return held.flatMap((item) => {
+    const found = item.id
+      ? stored.find(({ id }) => id === item.id)
+      : unknown.find(({ name }) => !item._destroy && name === item.name)
+    if (!isChanged(item) && !item.wasCriteriaChanged) return found ? [item] : []
+    if (item._destroy && !found) return []
+    const { id, key = id, temporaryId = id } = item
+    const names = item.id && !found ? { key, temporaryId: temporaryId ?? undefined } : {}
+    return [{ ...item, ...names, id: found?.id, ...alignInside(item, found) } as T]
+  })
+}
+
+const alignCriteria = (held?: Criterion[], stored?: Criterion[]) =>
+  alignItems(held, stored, ({ evaluationScales = [] }, found) => ({
+    evaluationScales: found
+      ? identify(evaluationScales, found.evaluationScales)
+      : evaluationScales.map((one) => ({ ...one, id: undefined })),
+  }))
+
+export const alignContent = (held: Content, stored: Content): Content => ({
+  criteria: alignCriteria(held.criteria, stored.criteria),
+  competencies: alignItems(held.competencies, stored.competencies, ({ criteria }, found) => ({
+    criteria: alignCriteria(criteria, found?.criteria),
+  })),
 })
 
 /** A checklist takes every answer, a selection list one for each stage of a process. */

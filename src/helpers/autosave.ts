@@ -118,6 +118,16 @@ export function saveGroup() {
       members.add(writer)
       return () => void members.delete(writer)
     },
+    /** What is on its way by itself, a removal for one: `flush` waits for its end. */
+    wait(request: Promise<unknown>) {
+      const end = request.then(
+        () => {},
+        () => {},
+      )
+      const writer: Writer = { flush: () => end, drop() {}, follow() {} }
+      members.add(writer)
+      void end.then(() => members.delete(writer))
+    },
     /** Waits for all of them. Rejects as long as anything isn't saved. */
     async flush() {
       const ends = await Promise.allSettled([...members].map(({ flush }) => flush()))

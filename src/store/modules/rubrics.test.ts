@@ -192,6 +192,28 @@ test('what fails leaves everything as it was, and the caller hears of it', async
   await vi.waitFor(() => expect(getters['rubrics/isSaving']).toBe(false))
 })
 
+test('a save whose answer was lost, or that somebody has overtaken, goes through the next time', async () => {
+  await open('Clima e participação')
+  const [first, second, third] = criteria()
+  const stored = () =>
+    names(sample.world.criteria.where('rubricId', Number(rubric().id)) as unknown as Criterion[])
+  commit('rubrics/deleteCriterion', { criterion: first })
+  commit('rubrics/pushCriteriaInRubric', { temporaryId: 'new', name: 'Escuta', evaluationScales: [] })
+  sample.next({ method: 'PUT', path: /rubrics/ }, { lose: true })
+  await expect(dispatch('rubrics/updateRubric', rubric())).rejects.toMatchObject({ ok: false })
+  await dispatch('rubrics/updateRubric', rubric())
+  expect(stored().filter((name) => name === 'Escuta')).toHaveLength(1)
+  expect(stored()).not.toContain(first.name)
+
+  // Another editor removes two, one of which is being changed here.
+  for (const { id } of [second, third].filter(Boolean)) sample.world.criteria.remove({ id: Number(id) })
+  commit('rubrics/pushCriteriaInRubric', { ...second, temporaryId: 'changed', name: 'Escuta atenta' })
+  await expect(dispatch('rubrics/updateRubric', rubric())).rejects.toMatchObject({ status: 404 })
+  await dispatch('rubrics/updateRubric', rubric())
+  expect(stored()).toContain('Escuta atenta')
+  expect(names(criteria())).toEqual(stored())
+})
+
 test('the answers of a process are ticked and taken back', async () => {
   await open('Gestão da aula')
   const rubricId = rubric().id!

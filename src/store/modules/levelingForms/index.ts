@@ -1,5 +1,6 @@
 import {
   createLeveling,
+  endLostSkips,
   type Choice,
   type Leveling,
   type LevelingMod,
@@ -61,7 +62,9 @@ const findQuestion = (state: State, { levelingModId, questionId }: Place) =>
 const mutations = {
   setProperty,
   setLevelingForms: (state: State, levelings: Leveling[]) => void (state.levelingForms = levelings),
-  addLeveling: (state: State, leveling: Leveling) => void state.levelingForms.push(leveling),
+  /** The list may have been read since it was made, and hold it already. */
+  addLeveling: (state: State, leveling: Leveling) =>
+    void (state.levelingForms = [...state.levelingForms.filter(({ id }) => id !== leveling.id), leveling]),
   editLevelingForms(state: State, leveling: Leveling) {
     state.levelingForms = state.levelingForms.map((held) => (held.id === leveling.id ? leveling : held))
   },
@@ -82,9 +85,11 @@ const mutations = {
       leveling.$levelingMods.filter(({ id }) => id !== removedId),
       [],
     )
+    endLostSkips(leveling)
   },
   setModsOrder({ leveling }: State, ids: number[]) {
     leveling.$levelingMods = reorder(leveling.$levelingMods, ids)
+    endLostSkips(leveling)
   },
 
   addQuestion(state: State, { levelingModId, question }: { levelingModId: number; question: Question }) {
@@ -96,6 +101,7 @@ const mutations = {
   removeQuestion(state: State, { levelingModId, questionId }: Place) {
     const mod = findMod(state, levelingModId)
     if (mod) mod.$questions = mod.$questions.filter(({ id }) => id !== questionId)
+    endLostSkips(state.leveling)
   },
   setQuestionsOrder(
     state: State,
@@ -103,6 +109,7 @@ const mutations = {
   ) {
     const mod = findMod(state, levelingModId)
     if (mod) mod.$questions = reorder(mod.$questions, sortedIds)
+    endLostSkips(state.leveling)
   },
 
   addChoice(state: State, { choice, ...place }: Place & { choice: Choice }) {

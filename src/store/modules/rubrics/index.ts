@@ -1,4 +1,5 @@
 import {
+  alignContent,
   changeItem,
   createRubric,
   kept,
@@ -19,7 +20,7 @@ import { sameId } from '@/helpers/ids'
 import { latest } from '@/helpers/latest'
 import { path } from '@/helpers/path'
 import { apiClient } from '@/services/clients'
-import type { ApiDocument, HttpResult, Query } from '@/services/http'
+import { isOutage, type ApiDocument, type HttpResult, type Query } from '@/services/http'
 import { normalizeDocument, type NormalizedIndex } from '@/services/jsonApi'
 import { fetchInto } from '../../fetchInto'
 import { ask, send } from '../../send'
@@ -77,8 +78,9 @@ const mutations = {
   updateArrayRubrics(state: State, entry: Partial<RubricEntry> & Pick<RubricEntry, 'id'>) {
     state.rubrics = state.rubrics.map((one) => (one.id === entry.id ? { ...one, ...entry } : one))
   },
+  /** The list may have been read since it was made, and hold it already. */
   addFirstElementArrayRubrics: (state: State, entry: RubricEntry) =>
-    void (state.rubrics = [{ ...entry }, ...state.rubrics]),
+    void (state.rubrics = [{ ...entry }, ...state.rubrics.filter(({ id }) => id !== entry.id)]),
   updateArrayRubricsOnDelete: (state: State, removedId: string) =>
     void (state.rubrics = state.rubrics.filter(({ id }) => id !== removedId)),
 
@@ -171,6 +173,22 @@ type Context = ModuleContext<State, object, typeof mutations>
 
 const reads = latest()
 
+/** The opening in which a save failed so that nobody knows what the server has. */
+let doubtful: symbol | undefined
+
+/** Has the next save fit to what the server has by now. */
+async function settleDoubt({ state, commit }: Context, id: NonNullable<Rubric['id']>) {
+  const { opening } = state
+  const { data } = await ask(apiClient.get(path`rubrics/${id}`, { include }))
+  if (state.opening !== opening) return
+  const index = normalizeDocument(data)
+  const stored = { competencies: readCompetencies(index), criteria: readCriteria(index) }
+  const { competencies, criteria } = alignContent(state.rubric, stored)
+  commit('setCompetenciesDirectly', competencies)
+  commit('setCriteriaDirectly', criteria)
+  doubtful = undefined
+}
+
 /**
  * Sends a form with the competencies and criteria that are held. One save at a time: the next one takes the ids that this
  * one brings. Resolves with the entry for the list, too.
@@ -182,9 +200,13 @@ async function save(
 ) {
   const { state, commit } = context
   const { opening } = state
+  if (form.id && doubtful === opening) await settleDoubt(context, form.id)
   const { competencies, criteria } = state.rubric
   const sent = { competencies, criteria }
-  const result = await write(context, () => ask(request(writeRubric(form, sent))))
+  const result = await write(context, () => ask(request(writeRubric(form, sent)))).catch((failure) => {
+    if (isOutage(failure) || failure.status === 404) doubtful = opening
+    throw failure
+  })
   const index = normalizeDocument(result.data)
   const [entry] = readEntries(result.data, index)
   const { id } = state.rubric
