@@ -97,7 +97,7 @@ test('checklists keep what was typed until the server has it', async ({ page, sa
     await expect(newItem).toHaveValue('')
   }
   const texts = () => sample.world.choices.all.map(({ text }) => text)
-  expect(texts().slice(-3)).toEqual(['Livros', 'Almofadas', 'Tapete'])
+  await expect.poll(() => texts().slice(-3)).toEqual(['Livros', 'Almofadas', 'Tapete'])
 
   // A text that still waits goes with its item.
   sample.next({ path: /choices\/\d+$/, method: 'DELETE' }, { delay: 1500 })

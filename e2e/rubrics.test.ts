@@ -17,6 +17,7 @@ async function openForms(page: Page, login: string) {
 async function create(page: Page, kind: string) {
   await act(page, 'Criar novo formulário de observação').click()
   await page.getByText(kind, { exact: true }).click()
+  await expect(name(page)).toBeFocused()
 }
 
 async function addItem(page: Page, button: string, text: string) {
@@ -233,4 +234,23 @@ test('where there is no form yet a headmistress makes the first one', async ({ p
   await page.getByLabel('Descrição').fill('Para começar.')
   await close(page)
   await expect(card(page, 'Formulário sem nome')).toHaveCount(1)
+})
+
+test('a new form is empty, whatever was shown before or is still being read', async ({ page, sample }) => {
+  const [{ id }] = sample.world.rubrics.where('name', 'Leitura em voz alta')
+  const items = page.getByRole('button', { name: /^Opções de/ })
+  await page.goto(`${address}/${id}/preview`)
+  await signIn(page, 'editora')
+  await expect(page.getByText('Leitura em voz alta')).toBeVisible()
+  await page.evaluate((hash) => void (location.hash = hash), address.slice(1))
+  await create(page, 'Por competências e critérios')
+  await expect(items).toHaveCount(0)
+  await close(page)
+
+  sample.next({ path: /rubrics\/\d+$/ }, { delay: 1500 })
+  await act(page, 'Editar Leitura em voz alta').click()
+  await close(page)
+  await create(page, 'Por competências e critérios')
+  await page.waitForTimeout(2000)
+  await expect(items).toHaveCount(0)
 })

@@ -118,15 +118,10 @@ export function saveGroup() {
       members.add(writer)
       return () => void members.delete(writer)
     },
-    /** What is on its way by itself, a removal for one: `flush` waits for its end. */
+    /** What is on its way by itself, a removal for one: `flush` waits for its answer. */
     wait(request: Promise<unknown>) {
-      const end = request.then(
-        () => {},
-        () => {},
-      )
-      const writer: Writer = { flush: () => end, drop() {}, follow() {} }
-      members.add(writer)
-      void end.then(() => members.delete(writer))
+      const leave = this.add({ flush: () => request, drop() {}, follow() {} })
+      request.then(leave, leave)
     },
     /** Waits for all of them. Rejects as long as anything isn't saved. */
     async flush() {

@@ -4,3 +4,9 @@ type Id = number | string | null | undefined
 export function sameId(one: Id, other: Id): boolean {
   return one != null && other != null && Number(one) === Number(other)
 }
+
+/** Adds a record that was made. A list read in the meantime may hold it already. */
+export const addRecord = <T extends { id: number | string }>(records: readonly T[], record: T): T[] => [
+  ...records.filter(({ id }) => id !== record.id),
+  record,
+]

@@ -6,6 +6,7 @@ import {
   type LevelingMod,
   type Question,
 } from '@/domain/levelings'
+import { addRecord } from '@/helpers/ids'
 import { path } from '@/helpers/path'
 import { byPosition, reorder } from '@/helpers/positions'
 import { apiClient } from '@/services/clients'
@@ -62,9 +63,8 @@ const findQuestion = (state: State, { levelingModId, questionId }: Place) =>
 const mutations = {
   setProperty,
   setLevelingForms: (state: State, levelings: Leveling[]) => void (state.levelingForms = levelings),
-  /** The list may have been read since it was made, and hold it already. */
   addLeveling: (state: State, leveling: Leveling) =>
-    void (state.levelingForms = [...state.levelingForms.filter(({ id }) => id !== leveling.id), leveling]),
+    void (state.levelingForms = addRecord(state.levelingForms, leveling)),
   editLevelingForms(state: State, leveling: Leveling) {
     state.levelingForms = state.levelingForms.map((held) => (held.id === leveling.id ? leveling : held))
   },
@@ -78,7 +78,8 @@ const mutations = {
   setSaving: (state: State, isSaving: boolean) => void (state.saving = isSaving),
   updateDate: (state: State, date: Date) => void (state.leveling.updatedAt = date),
 
-  addMod: (state: State, mod: LevelingMod) => void state.leveling.$levelingMods.push(mod),
+  addMod: ({ leveling }: State, mod: LevelingMod) =>
+    void (leveling.$levelingMods = addRecord(leveling.$levelingMods, mod)),
   editMod: (state: State, mod: LevelingMod) => take(findMod(state, mod.id), mod),
   removeMod({ leveling }: State, removedId: number) {
     leveling.$levelingMods = reorder(
@@ -93,7 +94,8 @@ const mutations = {
   },
 
   addQuestion(state: State, { levelingModId, question }: { levelingModId: number; question: Question }) {
-    findMod(state, levelingModId)?.$questions.push(question)
+    const mod = findMod(state, levelingModId)
+    if (mod) mod.$questions = addRecord(mod.$questions, question)
   },
   editQuestion(state: State, { levelingModId, question }: { levelingModId: number; question: Question }) {
     take(findQuestion(state, { levelingModId, questionId: question.id }), question)
@@ -113,7 +115,8 @@ const mutations = {
   },
 
   addChoice(state: State, { choice, ...place }: Place & { choice: Choice }) {
-    findQuestion(state, place)?.$choices.push(choice)
+    const question = findQuestion(state, place)
+    if (question) question.$choices = addRecord(question.$choices, choice)
   },
 }
 

@@ -16,7 +16,7 @@ import {
   type RubricFields,
   type RubricQuestion,
 } from '@/domain/rubrics'
-import { sameId } from '@/helpers/ids'
+import { addRecord, sameId } from '@/helpers/ids'
 import { latest } from '@/helpers/latest'
 import { path } from '@/helpers/path'
 import { apiClient } from '@/services/clients'
@@ -54,7 +54,8 @@ const open = () => ({ rubric: createRubric(), opening: Symbol() })
 
 /** Checklists and selection lists are kept alike. */
 const questionsIn = (list: Lists) => ({
-  add: ({ rubric }: State, question: RubricQuestion) => void (rubric[list] = [...rubric[list], question]),
+  add: ({ rubric }: State, question: RubricQuestion) =>
+    void (rubric[list] = addRecord(rubric[list], question)),
   remove: ({ rubric }: State, removedId: number) =>
     void (rubric[list] = rubric[list].filter(({ id }) => id !== removedId)),
   rename({ rubric }: State, questionId: number, text: string | null) {
@@ -153,7 +154,7 @@ const mutations = {
   ) => selectionListsHeld.rename(state, selectionListId, text),
 
   addChoice: (state: State, { questionId, choice }: { questionId: number; choice: RubricChoice }) =>
-    changeChoices(state, questionId, (choices) => [...choices, choice]),
+    changeChoices(state, questionId, (choices) => addRecord(choices, choice)),
   editChoice: (
     state: State,
     { questionId, choiceId, text }: { questionId: number; choiceId: number; text: string | null },
@@ -172,6 +173,9 @@ const mutations = {
 type Context = ModuleContext<State, object, typeof mutations>
 
 const reads = latest()
+
+/** What an editor still sends after it was left. Until then the form that it is about is held. */
+let parting: Promise<unknown> | undefined
 
 /** The opening in which a save failed so that nobody knows what the server has. */
 let doubtful: symbol | undefined
@@ -251,8 +255,17 @@ export default {
       ],
     ),
 
+    keepUntil(_: Context, end: Promise<unknown>): void {
+      const all = Promise.all([parting, end]).finally(() => parting === all && (parting = undefined))
+      parting = all
+    },
+    async wait(): Promise<void> {
+      await parting
+    },
+
     async requestRubric({ state, commit }: Context, id: number | string) {
       const isNewest = reads.begin()
+      if (parting) await parting
       const { opening } = state
       const result = await ask(apiClient.get(path`rubrics/${id}`, { include }))
       if (!isNewest() || state.opening !== opening) return result
