@@ -116,8 +116,8 @@ test('an answer leads ahead, until that question no longer comes later', async (
   expect(target()).toBe(second.id)
   const order = { sorted_ids_array: [second.id, first.id] }
   await dispatch('levelingForms/questions/reorderQuestions', { ...place, params: order })
-  await read()
   expect(target()).toBeNull()
+  await expectStored()
 })
 
 test('results belong to the questionnaire or to one competency', async () => {
