@@ -29,3 +29,22 @@ export interface VideoRecord {
   meta?: { mediumType?: string }
   $publisher?: Person
 }
+
+/** Where a video was opened. */
+export type VideoSource = 'channel' | 'evidence' | 'gallery'
+
+/** What the player shows; without a video it is empty but for `from`. */
+export type OpenVideo = Partial<VideoRecord> & { from: VideoSource | '' }
+
+/** Of the video itself, whatever holds it. */
+export const videoIdOf = ({ mediumId, id }: Pick<VideoRecord, 'id' | 'mediumId'>) => mediumId ?? id
+
+export const isLive = ({ meta }: Pick<Partial<VideoRecord>, 'meta'>) => meta?.mediumType === 'Live'
+
+/** Those whose title or description holds the text. */
+export function searchVideos(videos: readonly VideoRecord[], text: string): VideoRecord[] {
+  const wanted = text.toLowerCase()
+  return videos.filter(({ title, description }) =>
+    [title, description].some((own) => own?.toLowerCase().includes(wanted)),
+  )
+}

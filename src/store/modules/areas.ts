@@ -5,6 +5,7 @@ import groups from './groups'
 import groupSelection from './groupSelection'
 import levelingForms from './levelingForms'
 import levelingFormRules from './levelingForms/rules'
+import medium from './medium'
 import messages from './messages'
 import notificationsConfig from './notificationsConfig'
 import rubrics from './rubrics'
@@ -14,6 +15,7 @@ import smallFilesUpload from './smallFilesUpload'
 import sync from './sync'
 import users from './users'
 import videoList from './videoList'
+import videoPlayer from './videoPlayer'
 import videoUpload from './videoUpload'
 
 /** The modules of everything behind the sign-in: they come with its first page, as one script. */
@@ -24,6 +26,7 @@ export const areaModules = {
   groupSelection,
   levelingForms,
   levelingFormRules,
+  medium,
   messages,
   notifications_config: notificationsConfig,
   rubrics,
@@ -33,5 +36,6 @@ export const areaModules = {
   sync,
   users,
   videoList,
+  videoPlayer,
   videoUpload,
 } satisfies Record<string, AreaModule>
