@@ -1,5 +1,6 @@
 import { config, mount } from '@vue/test-utils'
 import { afterEach, expect, test, vi } from 'vitest'
+import { defineComponent } from 'vue'
 import { installPhone } from '../../testing/phone'
 
 afterEach(() => void vi.useRealTimers())
@@ -13,7 +14,7 @@ test('the status bar turns dark after what opened, and is itself again when that
   config.global.plugins = [rootStore]
   vi.useFakeTimers()
   const open = () => {
-    const player = mount({ mixins: [StatusBarMixin], render: () => null })
+    const player = mount(defineComponent({ mixins: [StatusBarMixin], render: () => null }))
     player.vm.darkenStatusBar(true)
     return player
   }
