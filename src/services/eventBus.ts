@@ -6,4 +6,7 @@ export const eventBus = new EventBus<{
   'background-upload-success': (event: UploaderEvent) => void
   'background-upload-progress': (event: UploaderEvent) => void
   'background-upload-error': (event: UploaderEvent) => void
+  /** Somebody jumps in a video; `seeked` once they have settled. */
+  seeking: () => void
+  seeked: () => void
 }>()
