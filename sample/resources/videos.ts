@@ -81,7 +81,8 @@ members.post('videos', ({ world, user, institution, attributes, media }) => {
   const [known] = world.videos.where('uploadId', upload.id)
   if (known) return reply('videos', known)
   const sent = media.arrived(upload.outputFileName ?? '')
-  if (sent?.size !== upload.fileSize) throw new Refusal(422, { code: 'incomplete', attribute: 'upload_id' })
+  if (!sent || sent.size !== (upload.fileSize ?? sent.size))
+    throw new Refusal(422, { code: 'incomplete', attribute: 'upload_id' })
   return reply(
     'videos',
     world.videos.add({
