@@ -4,6 +4,9 @@ import { getProductAsset } from '@/services/productAssets'
 import { settings } from './settings'
 import { shell } from './shell'
 
+/** The strip of the phone above the page. */
+export const colorStatusBar = (color: string) => shell?.onReady(() => shell!.statusBar?.setColor(color))
+
 /** Dresses the page around the app in the colours, icon and title of a product. */
 export function showProduct(product: string, former: string, title?: string) {
   const color = (ramp: 'Primary' | 'Secondary' | 'Tertiary') => getColorByProduct(product, ramp, 500)!
@@ -22,7 +25,7 @@ export function showProduct(product: string, former: string, title?: string) {
   icon.href = getProductAsset(product, 'favicon.ico')
   document.head.append(icon)
 
-  shell?.onReady(() => shell!.statusBar?.setColor(color('Primary')))
+  colorStatusBar(color('Primary'))
 }
 
 /** Nothing can be typed or pressed until the work is done. */

@@ -1,7 +1,8 @@
 import { mount } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { defineComponent } from 'vue'
+import { defineComponent, nextTick } from 'vue'
 import { listQuery, type ListQuery } from '@/services/listQuery'
+import { rootStore } from '@/store'
 import { fetchInto } from '@/store/fetchInto'
 import { sample, signIn } from '../../../testing/setup'
 import LoadedContent from './index.vue'
@@ -48,6 +49,24 @@ test.each([
   await vi.waitFor(() => expect(page.text()).toContain('Não foi possível carregar'))
   await page.get('button').trigger('click')
   await vi.waitFor(() => expect(page.findAll('li')).toHaveLength(3))
+})
+
+test('a refresh keeps what is shown, and tells of a failure', async () => {
+  const page = open()
+  await vi.waitFor(() => expect(page.findAll('li')).toHaveLength(3))
+  await page.setData({ query: { page: { size: 2 } } })
+  const content = page.getComponent(LoadedContent).vm
+
+  sample.next({ path: /users$/ }, { status: 500 })
+  const refreshed = content.refresh()
+  await nextTick()
+  expect(page.findAll('li')).toHaveLength(3)
+  await refreshed
+  expect(page.findAll('li')).toHaveLength(3)
+  expect(rootStore.getters.getAlerts[0].html).toContain('Não foi possível carregar')
+
+  await content.refresh()
+  expect(page.findAll('li')).toHaveLength(2)
 })
 
 test('the newest request fills the list, whatever order the answers have', async () => {

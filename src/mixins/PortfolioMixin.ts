@@ -1,0 +1,32 @@
+import { defineComponent } from 'vue'
+import type LoadedContent from '@/components/LoadedContent/index.vue'
+import { shell } from '@/platform/shell'
+import { mapActions, mapGetters } from '@/store/map'
+
+/**
+ * For what shows the user's own videos, `getVideos`, in a `LoadedContent` with the ref `content` that loads them by
+ * `fetchVideos`. What was sent meanwhile joins them quietly.
+ */
+export default defineComponent({
+  data: () => ({ stopHearing: undefined as (() => void) | undefined }),
+  computed: mapGetters(['getVideos', 'howManyUploadsFinished']),
+  watch: {
+    /** They grow fewer when the user clears them away. */
+    howManyUploadsFinished(count: number, before: number) {
+      if (count > before) this.refreshVideos()
+    },
+  },
+  mounted() {
+    // The phone's uploader goes on while the app sleeps.
+    this.stopHearing = shell?.onResume(this.refreshVideos)
+  },
+  beforeUnmount() {
+    this.stopHearing?.()
+  },
+  methods: {
+    ...mapActions(['fetchVideos']),
+    refreshVideos() {
+      void (this.$refs.content as InstanceType<typeof LoadedContent> | undefined)?.refresh()
+    },
+  },
+})
