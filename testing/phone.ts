@@ -77,6 +77,7 @@ export function installPhone(): Phone {
     })),
     readFile: ask('readFile', async () => new File(['0123456789'], 'aula.mov')),
     openBrowser: ask('openBrowser'),
+    openSystemBrowser: ask('openSystemBrowser'),
     allowRotation: ask('allowRotation'),
   }
   return (window.phoneShell = phone)

@@ -24,3 +24,9 @@ export function openBeside(url: string, product: string) {
   if (shell) shell.openBrowser(url, windowOptions(product))
   else window.open(url, '_blank', 'noopener,noreferrer')
 }
+
+/** Leaves it to the phone which app opens the address; elsewhere it is a new tab. */
+export function openOutside(url: string) {
+  if (shell) shell.openSystemBrowser(url, 'location=no')
+  else window.open(url, '_blank', 'noopener,noreferrer')
+}

@@ -51,6 +51,12 @@ const table = {
   TERMS_URL: address('https://morvish.example/termos'),
   WEBSITE_URL: address('https://morvish.example'),
 
+  RECORDER_NAME: text('Morvish Câmera'),
+  RECORDER_LINK_URL: address('https://app.morvish.example'),
+  RECORDER_ANDROID_ID: text('example.morvish.camera'),
+  RECORDER_IOS_ID: text('example.morvish.camera'),
+  RECORDER_IOS_STORE_ID: count('1000000001'),
+
   S3_URL: optionalAddress,
   S3_REGION: optional,
   S3_BUCKET: optional,

@@ -66,6 +66,8 @@ export interface PhoneShell {
   readFile(path: string): Promise<File>
   /** A browser window inside the app. */
   openBrowser(url: string, options: string): void
+  /** The phone's own browser, which hands links over to the apps that they belong to. */
+  openSystemBrowser(url: string, options: string): void
   /** The screen stays upright but where this allows the user to turn it. Absent where the phone can't hold it. */
   allowRotation?(isAllowed: boolean): void
 }
