@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import type { Sample } from '../sample/server'
 import { areas, expect, signIn, test } from './test'
 
 async function openPortfolio(page: Page, login: string) {
@@ -8,28 +9,32 @@ async function openPortfolio(page: Page, login: string) {
 
 const card = (page: Page, title: string) => page.getByRole('article').filter({ hasText: title })
 
-async function choose(page: Page, ...names: string[]) {
+const files = (...names: string[]) =>
+  names.map((name) => ({ name, mimeType: 'video/mp4', buffer: Buffer.alloc(100_000) }))
+
+/** They are under way, and get no answer. */
+async function sendSlowly(page: Page, sample: Sample, ...names: string[]) {
+  const put = { method: 'PUT', path: /^\/storage/ }
+  for (const _ of names) sample.media.next(put, { delay: 60_000 })
   const chooser = page.waitForEvent('filechooser')
   await page.getByRole('button', { name: 'Adicionar mídia' }).click()
-  const files = names.map((name) => ({ name, mimeType: 'video/mp4', buffer: Buffer.alloc(12_000_000) }))
-  await (await chooser).setFiles(files)
+  await (await chooser).setFiles(files(...names))
+  await expect
+    .poll(() => sample.media.requests.filter(({ method }) => method === 'PUT').length)
+    .toBe(names.length)
 }
 
 test('a lesson is paused and goes on, and the user is asked before another one is cancelled', async ({
   page,
   sample,
 }) => {
-  // Two parts of each wait.
-  for (let part = 0; part < 4; part++) {
-    sample.media.next({ method: 'PUT', path: /^\/storage/ }, { delay: 60_000 })
-  }
   sample.media.transcodingTime = 0
   await openPortfolio(page, 'aline.cardoso')
   const portfolio = areas(page).filter({ hasText: 'Portfólio' })
   const dot = portfolio.getByLabel('Vídeos em envio')
   await expect(card(page, 'Horta da turma')).toBeVisible()
   await expect(dot).toBeHidden()
-  await choose(page, 'sementes.mp4', 'engano.mp4')
+  await sendSlowly(page, sample, 'sementes.mp4', 'engano.mp4')
   const [seeds, mistake] = [card(page, 'sementes.mp4'), card(page, 'engano.mp4')]
 
   await seeds.getByRole('button', { name: 'Pausar' }).click()
@@ -55,20 +60,15 @@ test('a lesson is paused and goes on, and the user is asked before another one i
 
 test('after a reload an interrupted lesson asks for its file, and goes on', async ({ page, sample }) => {
   sample.media.transcodingTime = 0
-  for (let part = 0; part < 2; part++) {
-    sample.media.next({ method: 'PUT', path: /^\/storage/ }, { delay: 60_000 })
-  }
   await openPortfolio(page, 'mentora')
-  await choose(page, 'sementes.mp4')
+  await sendSlowly(page, sample, 'sementes.mp4')
   const seeds = card(page, 'sementes.mp4')
   await expect(seeds.getByRole('button', { name: 'Pausar' })).toBeVisible()
   await page.reload()
   await expect(seeds).toContainText('Envio interrompido')
   const chooser = page.waitForEvent('filechooser')
   await seeds.getByRole('button', { name: 'Retomar' }).click()
-  await (
-    await chooser
-  ).setFiles([{ name: 'sementes.mp4', mimeType: 'video/mp4', buffer: Buffer.alloc(12_000_000) }])
+  await (await chooser).setFiles(files('sementes.mp4'))
   await expect(seeds.getByRole('button', { name: 'Assistir' })).toBeVisible()
   await expect(page.getByRole('article')).toHaveCount(1)
 })
