@@ -8,7 +8,8 @@ interface Upload extends Row {
   /** Where the storage keeps a video. */
   outputFileName?: string
   vimeoUploadLink?: string
-  fileSize?: number
+  /** Of videos. Phones don't always know it. */
+  fileSize?: number | null
 }
 
 export const uploads: Resource<Upload> = {
@@ -22,8 +23,9 @@ members.post('uploads', ({ world, user, attributes, files, media }) => {
   const { fileSize, vimeo } = attributes
   if (fileSize === undefined) return reply('uploads', world.uploads.add(upload))
 
-  const { name, link, presignedPost } = media.reserve(fileName, Number(fileSize), vimeo === true)
-  const slot = { ...upload, fileSize: Number(fileSize), outputFileName: name, vimeoUploadLink: link }
+  const size = fileSize === null ? null : Number(fileSize)
+  const { name, link, presignedPost } = media.reserve(fileName, size ?? 0, vimeo === true)
+  const slot = { ...upload, fileSize: size, outputFileName: name, vimeoUploadLink: link }
   return reply('uploads', world.uploads.add(slot), { meta: presignedPost && { presignedPost } })
 })
 

@@ -26,6 +26,14 @@ interface Favorite extends Row {
   videoId: number
 }
 
+interface VideoView extends Row {
+  userId: number
+  /** Of the video's place in a channel. */
+  placeId: number
+  watchtime: number
+  excerpts: boolean[]
+}
+
 const resolutions = ['720p', '480p', '360p']
 
 function addressOf({ uploadId, subject }: Video, { world, media }: Context, label = resolutions[0]): string {
@@ -47,6 +55,8 @@ export const videos: Resource<Video> = {
 }
 
 export const favorites: Resource<Favorite> = { attributes: [] }
+
+export const videoViews: Resource<VideoView> = { attributes: [] }
 
 members.get('videos', ({ world, user, institution }) =>
   reply(
@@ -71,7 +81,8 @@ members.post('videos', ({ world, user, institution, attributes, media }) => {
   const [known] = world.videos.where('uploadId', upload.id)
   if (known) return reply('videos', known)
   const sent = media.arrived(upload.outputFileName ?? '')
-  if (sent?.size !== upload.fileSize) throw new Refusal(422, { code: 'incomplete', attribute: 'upload_id' })
+  if (!sent || sent.size !== (upload.fileSize ?? sent.size))
+    throw new Refusal(422, { code: 'incomplete', attribute: 'upload_id' })
   return reply(
     'videos',
     world.videos.add({
@@ -114,6 +125,18 @@ members.delete('videos/:id', ({ world, user, params }) => {
   if (video.isInUse) throw new Refusal(422, { code: 'video_in_active_cicle' })
   world.videos.remove(video)
   world.favorites.where('videoId', video.id).forEach((favorite) => world.favorites.remove(favorite))
+})
+
+/** Tests read from the table what players send. */
+members.post('medium_mediumables/:id/video_views', ({ world, user, params, attributes }) => {
+  const { watchtime, excerpts } = attributes
+  if (!Number.isInteger(watchtime) || !Array.isArray(excerpts)) throw new Refusal(422)
+  world.videoViews.add({
+    userId: user.id,
+    placeId: Number(params.id),
+    watchtime: Number(watchtime),
+    excerpts,
+  })
 })
 
 const HOUR = 60 * 60 * 1000

@@ -1,5 +1,5 @@
 import { isCancelled } from '@/services/failures'
-import { isOutage } from '@/services/http'
+import { isOutage, type HttpResult } from '@/services/http'
 
 /** After this time, or at once when the device is online again. Rejects when there is nothing to wait for any more. */
 export function pause(time: number, signal: AbortSignal): Promise<void> {
@@ -32,9 +32,18 @@ export function watchStandstill(giveUp: () => void) {
   }
 }
 
+/**
+ * A token that is refused ends the session, and what waits with it, unless another tab has brought a newer one. And a
+ * line may be too slow for whatever stands between us and the server.
+ */
+const PASSING = [401, 408]
+
 /** Nothing was refused: the line or the server failed. What throws an `Error` would do so again. */
-const isPassing = (failure: unknown) =>
-  !(failure instanceof Error) && (isCancelled(failure) || isOutage(Object(failure)))
+function isPassing(failure: unknown): boolean {
+  if (failure instanceof Error) return false
+  const result = Object(failure) as HttpResult
+  return isCancelled(result) || isOutage(result) || PASSING.includes(result.status!)
+}
 
 /** Repeats what finds no answer until it is done, refused, or no longer wanted. */
 export async function persist<T>(signal: AbortSignal, attempt: () => Promise<T>): Promise<T> {

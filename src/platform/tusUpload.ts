@@ -11,6 +11,9 @@ export interface TusJob {
   onProgress(bytesSent: number): void
 }
 
+/** The host still listens to the connection that broke. */
+const isTaken = (status?: number) => status === 409 || status === 423
+
 /** Sends what the video host doesn't have yet. Where the line fails this rejects as a request does, and goes on when called again. */
 export function uploadToHost({ file, address, name, signal, onProgress }: TusJob): Promise<void> {
   return new Promise<void>((resolve, reject) => {
@@ -33,8 +36,11 @@ export function uploadToHost({ file, address, name, signal, onProgress }: TusJob
       onSuccess: () => end(resolve),
       onError(error) {
         const { originalRequest, originalResponse } = error as DetailedError
+        const status = originalResponse?.getStatus()
         // Without a request it is the file that can't be read.
-        end(() => reject(originalRequest ? { ok: false, status: originalResponse?.getStatus() } : error))
+        end(() =>
+          reject(originalRequest ? { ok: false, status: isTaken(status) ? undefined : status } : error),
+        )
       },
     })
     function end(settle: () => void) {

@@ -4,7 +4,7 @@ import { followDevice } from './modules/user/session'
 
 /** Ends the session where the server refuses it or asks for that, and writes the server's errors to the console. */
 export const monitorFailedResponse =
-  (store: AppStore) =>
+  (store: Pick<AppStore, 'getters' | 'commit' | 'dispatch'>) =>
   (result: HttpResult, token?: string): void => {
     const { ok, status, data } = result
     if (ok) return

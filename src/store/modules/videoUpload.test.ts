@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { UploadRelationship } from '@/domain/uploads'
+import { tokenCookie } from '@/platform/cookies'
 import { rootStore } from '@/store'
+import { openSession } from '../../../sample/resources/signIn'
 import { sample, signIn } from '../../../testing/setup'
 import { attachActions } from './videoUpload/attachVideos'
 
@@ -219,6 +221,35 @@ test('texts that are written meanwhile reach the video', async () => {
   await dispatch('editUploadDetails', { uploadIndex: 0, newUploadItem })
   await becomes('finished')
   expect(sentVideos()).toMatchObject([newUploadItem])
+})
+
+test('newer texts win over those that still wait for the line', async () => {
+  next({ method: 'POST', path: /videos$/ }, { delay: 300 })
+  next({ method: 'PUT', path: /videos/ }, { status: 503, delay: 300 })
+  const edit = (title: string) =>
+    dispatch('editUploadDetails', { uploadIndex: 0, newUploadItem: { title, description: '' } })
+  await dispatch('startUploadProcess', { file: fileOf('aula.mp4') })
+  await vi.waitFor(() => expect(sample.requests.at(-1)!.path).toMatch(/videos$/))
+  await edit('Frações')
+  await vi.waitFor(() => expect(sample.requests.at(-1)!.method).toBe('PUT'))
+  await edit('Frações com pizza')
+  await becomes('finished')
+  expect(sentVideos()).toMatchObject([{ title: 'Frações com pizza' }])
+})
+
+test.each([
+  ['the signer', { path: /signer_url$/ }],
+  ['the server', { method: 'POST', path: /videos$/ }],
+])('when another tab has signed the same user in anew, %s is asked again', async (_, match) => {
+  const user = sample.world.users.get(getters.getUser.id!)
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+  next(match, { status: 401 })
+  await dispatch('startUploadProcess', { file: fileOf('aula.mp4') })
+  const token = openSession(sample.world, user)
+  tokenCookie.set(token)
+  await becomes('finished')
+  hidden.mockRestore()
+  expect([getters.getToken, tokenCookie.get()]).toEqual([token, token])
 })
 
 test('a cancelled upload stays so, whatever is answered later', async () => {

@@ -26,7 +26,7 @@ const signIn = (login: string) =>
 
 /** What the phone does while the app sleeps. */
 async function send({ id, url, fileField, parameters }: UploadOrder) {
-  const lines = Object.entries({ ...parameters, [fileField]: '' }).map(([name, value]) => {
+  const lines = Object.entries({ ...parameters, [fileField]: 'bytes' }).map(([name, value]) => {
     const isFile = name === fileField
     return `--x\r\nContent-Disposition: form-data; name="${name}"${isFile ? '; filename="video.mov"' : ''}\r\n\r\n${value}\r\n`
   })
@@ -73,5 +73,7 @@ test('a cancel that the phone refuses is told', async () => {
   await expect(dispatch('cancelUploadItem', 0)).rejects.toBe('busy')
   expect(getters.getAlerts[0].html).toContain('Não foi possível cancelar o upload')
   await dispatch('cancelUploadItem', 0)
+  // The phone may report as an error that it was stopped.
+  await dispatch('onUploadError', { uploadIndex: 0 })
   expect(statuses()).toEqual(['canceled'])
 })

@@ -18,11 +18,15 @@ const CHECK_PAUSE = 10_000
 /** Texts that were changed while the server made a video of the file. */
 async function sendTexts(context: Context, index: number, signal: AbortSignal) {
   const { state, getters, commit } = context
-  const { videoId, uploadId, hasUnsentTexts, title, description } = state.queue[index]
+  const { uploadId, hasUnsentTexts } = state.queue[index]
   if (!hasUnsentTexts) return
-  const data = { type: 'videos', attributes: { title, description } }
   try {
-    await persist(signal, () => send(apiClient.put(path`videos/${videoId!}`, { data }, atRoot)))
+    await persist(signal, async () => {
+      const { videoId, hasUnsentTexts, title, description } = state.queue[index]
+      const data = { type: 'videos', attributes: { title, description } }
+      const options = { ...atRoot, inBackground: true }
+      if (hasUnsentTexts) await send(apiClient.put(path`videos/${videoId!}`, { data }, options))
+    })
   } catch (refusal) {
     if (signal.aborted) throw refusal
     tellOfUpload(context, state.queue[index], 'Algo deu errado ao salvar os detalhes do vídeo.')
@@ -44,7 +48,7 @@ export const followUp = {
     const kept = keptUploads(getters.getUser.id)
     // From here on nobody has to choose the file again, whatever becomes of the page.
     kept.update('new', item.uploadId, { hasArrived: true })
-    commit('editUploadItem', { index, uploadItem: { hasArrived: true, progress: 100 } })
+    commit('editUploadItem', { index, uploadItem: { status: 'uploading', hasArrived: true, progress: 100 } })
 
     let video: ApiResource | undefined
     for (let refusals = 0; !video;) {
@@ -78,7 +82,7 @@ export const followUp = {
   notifyFinishedUpload({ state }: Context, index: number): Promise<HttpResult> {
     const { uploadId, title, description, institutionId } = state.queue[index]
     const data = { type: 'videos', attributes: { upload_id: uploadId, title, description } }
-    return send(apiClient.post('videos', { data }, atInstitution(institutionId!)))
+    return send(apiClient.post('videos', { data }, { ...atInstitution(institutionId!), inBackground: true }))
   },
 
   /** Asks until the video can be watched, and puts it where it belongs. */

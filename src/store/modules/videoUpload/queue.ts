@@ -126,8 +126,8 @@ export const queue = {
     const { fileSize, fileName, provider, institutionId } = state.queue[index]
     const kept = keptUploads(getters.getUser.id)
     const attributes = { file_size: fileSize, file_name: fileName, vimeo: provider === 'vimeo' }
-    const request = () =>
-      ask(apiClient.post('uploads', { data: { type: 'uploads', attributes } }, atInstitution(institutionId!)))
+    const options = { ...atInstitution(institutionId!), inBackground: true }
+    const request = () => ask(apiClient.post('uploads', { data: { type: 'uploads', attributes } }, options))
     try {
       const { data } = await inSlotTurn(signal, () => persist(signal, request))
       const { id, attributes: slot = {} } = data.data as ApiResource
@@ -186,7 +186,8 @@ export const queue = {
     { uploadIndex: index, details }: { uploadIndex: number; details?: unknown },
   ): void {
     const item = state.queue[index]
-    if (!item) return
+    // The phone reports as an error that it was stopped, too.
+    if (!item || runOf(index).over.signal.aborted) return
     commit('editUploadItem', { index, uploadItem: { status: 'error' } })
     const secret = { signedUrl: undefined, signedPost: undefined, vimeoUploadLink: undefined }
     const reason = details instanceof Error ? String(details) : details
@@ -211,18 +212,21 @@ export const queue = {
     const { state, commit, dispatch } = context
     const item = state.queue[index]
     if (!item) return false
+    const { signal } = runOf(index).over
     commit('editUploadItem', { index, uploadItem: { status: 'canceling', prevStatus: item.status } })
     const isWithPhone = backgroundUploader && item.provider === 'aws' && item.uploadId !== null
     if (isWithPhone && !item.hasArrived && !item.videoId) {
       try {
         await backgroundUploader!.remove(String((!isIos && item.awsUploadId) || item.uploadId))
       } catch (failure) {
-        if (item.status === 'uploading') {
+        if (item.status === 'uploading' && !signal.aborted) {
           tellOfUpload(context, item, 'Não foi possível cancelar o upload')
           crashReporter.notify(new Error(JSON.stringify(failure)))
           throw failure
         }
       }
+      // Another user's upload may stand there by now.
+      if (signal.aborted) return true
     } else if (item.partsUploadId && !item.hasArrived) void dispatch('dropSentParts', item)
     return dispatch('removeLocalUploadItem', index)
   },
@@ -277,9 +281,11 @@ export const queue = {
       })
       throw failure
     }
-    commit('editUploadItem', { index, uploadItem: newUploadItem })
+    // What waited to be sent is older.
+    const known = videoId && { hasUnsentTexts: false }
+    commit('editUploadItem', { index, uploadItem: { ...newUploadItem, ...known } })
     if (videoId) commit('updateVideoDetailsFromList', { videoId, ...texts })
-    keptUploads(getters.getUser.id).update(videoId ? 'transcoding' : 'new', uploadId, texts)
+    keptUploads(getters.getUser.id).update(videoId ? 'transcoding' : 'new', uploadId, { ...texts, ...known })
     void dispatch('newAlert', {
       context: 'success',
       html: 'Os detalhes do vídeo foram alterados com sucesso.',

@@ -1,4 +1,4 @@
-import type { UploadQueueItem } from '@/domain/uploads'
+import { isUnsent, type UploadQueueItem } from '@/domain/uploads'
 import { writeBytes } from '@/helpers/numbers'
 import { createTurns } from '@/helpers/turns'
 import { backgroundUploader } from '@/platform/backgroundUploader'
@@ -10,6 +10,7 @@ import { settings } from '@/platform/settings'
 import { shell, type UploadOrder } from '@/platform/shell'
 import { atInstitution } from '@/services/clients'
 import type { HttpResult } from '@/services/http'
+import { monitorFailedResponse } from '../../monitor'
 import { tellOfUpload, type Context } from './queue'
 import { runOf } from './runs'
 
@@ -21,19 +22,19 @@ const SIGNER_PATIENCE = 30_000
 
 /** Has the server sign a request to the storage. Its answer is the signature alone, as plain text. */
 async function requestSignature(
-  { getters, dispatch }: Context,
+  context: Context,
   { institutionId }: UploadQueueItem,
-  signal: AbortSignal,
   text: string,
   time: string,
 ): Promise<string> {
   const controller = new AbortController()
   const timer = setTimeout(() => controller.abort(), SIGNER_PATIENCE)
   const query = new URLSearchParams({ to_sign: text, datetime: time })
+  const token = `Bearer ${context.getters.getToken}`
   const headers = {
     'Content-Type': 'application/vnd.api+json',
     Accept: 'application/vnd.quenmar.v1',
-    Authorization: `Bearer ${getters.getToken}`,
+    Authorization: token,
   }
   try {
     const address = `${atInstitution(institutionId!).baseUrl}/uploads/signer_url?${query}`
@@ -41,8 +42,9 @@ async function requestSignature(
     const signature = await response.text()
     // Something between us and the server may answer with a page of its own.
     if (response.ok && /^[0-9a-f]{64}$/.test(signature)) return signature
-    if (response.status === 401 && !signal.aborted) void dispatch('endSession')
-    throw { ok: false, status: response.ok ? undefined : response.status } satisfies HttpResult
+    const result = { ok: false, status: response.ok ? undefined : response.status }
+    monitorFailedResponse(context)(result, token)
+    throw result
   } catch (failure) {
     throw failure instanceof Error ? ({ ok: false } satisfies HttpResult) : failure
   } finally {
@@ -58,12 +60,13 @@ const load = <T>(module: Promise<T>) =>
 
 /** Tells the queue of the bytes a few times a second, however often it hears of them. */
 function createReporter({ dispatch }: Context, index: number, bytesTotal: number, signal: AbortSignal) {
-  let last = { time: 0, bytes: 0 }
+  let last = { time: -Infinity, bytes: 0 }
   let speed: number | undefined
   return (bytesUploaded: number, hasRate = false) => {
-    const time = Date.now()
+    // Other clocks are set right in the middle.
+    const time = performance.now()
     if (signal.aborted || time - last.time < REPORT_PAUSE) return
-    if (hasRate && last.time) {
+    if (hasRate && last.time > 0) {
       const latest = (1000 * Math.max(0, bytesUploaded - last.bytes)) / (time - last.time)
       speed = speed === undefined ? latest : 0.9 * speed + 0.1 * latest
     }
@@ -118,7 +121,7 @@ async function objectOf(
     address: objectAddress(settings.S3_URL, settings.S3_BUCKET, item.outputFileName!),
     region: settings.S3_REGION,
     accessKey: settings.AWS_KEY,
-    sign: (text, time) => requestSignature(context, item, signal, text, time),
+    sign: (text, time) => requestSignature(context, item, text, time),
     signal,
   }
 }
@@ -172,9 +175,15 @@ export const transfers = {
   },
 
   /** The phone sends it by itself, also while the app sleeps. */
-  initializeNativeUpload({ state, dispatch }: Context, index: number): void {
-    backgroundUploader!.start(orderOf(state.queue[index]))
-    void dispatch('onUploadStarted', { uploadIndex: index })
+  initializeNativeUpload(context: Context, index: number): void {
+    const { state, dispatch } = context
+    try {
+      backgroundUploader!.start(orderOf(state.queue[index]))
+      void dispatch('onUploadStarted', { uploadIndex: index })
+    } catch (failure) {
+      tellOfUpload(context, state.queue[index], 'Não foi possível iniciar o upload.')
+      void dispatch('onUploadError', { uploadIndex: index, details: failure })
+    }
   },
 
   /** The place of a file is no longer known: once it gets another one, and begins anew. False where it can't. */
@@ -205,13 +214,16 @@ export const transfers = {
     const { state, commit } = context
     const item = state.queue[index]
     if (!item) return false
+    const run = runOf(index)
     try {
       if (isShell && item.provider === 'aws') await backgroundUploader!.pause(item.awsUploadId!)
-      else runOf(index).transfer?.abort()
+      else run.transfer?.abort()
     } catch {
       tellOfUpload(context, item, 'Não foi possível pausar o envio.')
       return false
     }
+    // Meanwhile its end may have come, or that of the session.
+    if (run.over.signal.aborted || !isUnsent(state.queue[index])) return false
     commit('editUploadItem', { index, uploadItem: { status: 'paused' } })
     return true
   },
