@@ -15,7 +15,7 @@ const files = (...names: string[]) =>
 /** They are under way, and get no answer. */
 async function sendSlowly(page: Page, sample: Sample, ...names: string[]) {
   const put = { method: 'PUT', path: /^\/storage/ }
-  for (const _ of names) sample.media.next(put, { delay: 60_000 })
+  names.forEach(() => sample.media.next(put, { delay: 60_000 }))
   const chooser = page.waitForEvent('filechooser')
   await page.getByRole('button', { name: 'Adicionar mídia' }).click()
   await (await chooser).setFiles(files(...names))
