@@ -213,6 +213,8 @@ export const queue = {
     const item = state.queue[index]
     if (!item) return false
     const { signal } = runOf(index).over
+    // It has failed, and is gone already.
+    if (signal.aborted) return true
     commit('editUploadItem', { index, uploadItem: { status: 'canceling', prevStatus: item.status } })
     const isWithPhone = backgroundUploader && item.provider === 'aws' && item.uploadId !== null
     if (isWithPhone && !item.hasArrived && !item.videoId) {
