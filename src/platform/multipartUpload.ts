@@ -103,7 +103,11 @@ export async function uploadInParts(job: MultipartJob): Promise<void> {
   )
   const body = new TextEncoder().encode(`<CompleteMultipartUpload>${list.join('')}</CompleteMultipartUpload>`)
   const headers = { 'Content-Type': 'application/xml' }
-  await ask(job, 'POST', { uploadId }, { body, headers, expects: 'CompleteMultipartUploadResult' })
+  const answer = ask(job, 'POST', { uploadId }, { body, headers, expects: 'CompleteMultipartUploadResult' })
+  await answer.catch((failure: HttpResult) => {
+    // An earlier request may have completed it just now. Whoever asks again will see.
+    throw failure.status === 404 ? ({ ok: false } satisfies HttpResult) : failure
+  })
 }
 
 /** Has the storage forget what it got of a file. */
@@ -170,7 +174,8 @@ async function ask(
     const time = code === 'RequestTimeTooSkewed' && Date.parse(read(text, 'ServerTime') ?? '')
     if (time && tries === 1) lead = time - Date.now()
     else if (code ? passing.split(' ').includes(code) : status < 300) throw { ok: false } satisfies HttpResult
-    else throw { ok: false, status: status < 300 ? 400 : status } satisfies HttpResult
+    else
+      throw { ok: false, status: code === 'NoSuchUpload' ? 404 : Math.max(status, 400) } satisfies HttpResult
   }
 }
 
