@@ -44,7 +44,7 @@ beforeEach(async () => {
 afterEach(async () => {
   for (const panel of panels) panel.unmount()
   panels = []
-  localStorage.options()
+  localStorage.clear()
   await dispatch('logoutUser')
 })
 
