@@ -22,5 +22,11 @@ export default defineConfig({
   optimizeDeps: { entries: ['index.html', 'src/**/*.vue'] },
   // The SDK of the live documents is large, and loads where the installation uses it.
   build: { chunkSizeWarningLimit: 600, rolldownOptions: { checks: { bundlerTimings: false } } },
-  resolve: { alias: { '@': path('src') } },
+  resolve: {
+    alias: [
+      { find: '@', replacement: path('src') },
+      // The whole library plays streams, too, and is nearly three times as large.
+      { find: /^video\.js$/, replacement: 'video.js/core.es.js' },
+    ],
+  },
 })

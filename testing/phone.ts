@@ -1,3 +1,4 @@
+import type { PhoneFile } from '../src/domain/uploads'
 import type { PhoneShell, PushMessage, UploaderEvent } from '../src/platform/shell'
 
 interface Happenings {
@@ -6,6 +7,9 @@ interface Happenings {
   token: string
   message: PushMessage
   link: Parameters<Parameters<PhoneShell['onLink']>[0]>[0]
+  /** What came of a camera or a library under which the app was ended. */
+  lateVideo: PhoneFile[] | string
+  lateError: unknown
   success: UploaderEvent
   progress: UploaderEvent
   error: UploaderEvent
@@ -26,6 +30,8 @@ export function installPhone(): Phone {
   const listeners: { [E in keyof Happenings]?: ((value: never) => void)[] } = {}
   let isReady = false
   let isPermitted = false
+  let canReadStorage = false
+  let lateVideo: PhoneFile[] | string | undefined
   let token = 'token-1'
 
   function ask<Answer>(name: string, answer?: () => Answer) {
@@ -50,6 +56,7 @@ export function installPhone(): Phone {
     happen(event, value) {
       if (event === 'ready') isReady = true
       if (event === 'token') token = value as string
+      if (event === 'lateVideo' && !listeners.lateVideo) lateVideo = value as typeof lateVideo
       listeners[event]?.forEach((handler) => handler(value as never))
     },
 
@@ -68,6 +75,20 @@ export function installPhone(): Phone {
       setUserProperty: ask('setUserProperty'),
     },
     onLink: hear('link'),
+    recordVideo: ask('recordVideo', async () => [
+      { name: 'aula.mp4', size: 10, fullPath: '/videos/aula.mp4', type: 'video/mp4' },
+    ]),
+    pickVideo: ask('pickVideo', async () => 'file:///videos/aula.mov'),
+    onLateVideo(handler, fail) {
+      hear('lateVideo')(handler)
+      hear('lateError')(fail)
+      if (lateVideo) handler(lateVideo)
+    },
+    storage: {
+      isPermitted: ask('canReadStorage', async () => canReadStorage),
+      requestPermission: ask('requestStorage', async () => (canReadStorage = true)),
+    },
+    getConnection: () => 'wifi',
     createUploader: ask('createUploader', () => ({
       on: (event, handler) => void hear(event)(handler),
       start: ask('startUpload'),

@@ -26,6 +26,19 @@ interface Favorite extends Row {
   videoId: number
 }
 
+interface VideoView extends Row {
+  userId: number
+  /** Of the video's place in a channel. */
+  placeId: number
+  watchtime: number
+  excerpts: boolean[]
+}
+
+interface EvidenceVideo extends Row {
+  evidenceId: number
+  videoId: number
+}
+
 const resolutions = ['720p', '480p', '360p']
 
 function addressOf({ uploadId, subject }: Video, { world, media }: Context, label = resolutions[0]): string {
@@ -47,6 +60,9 @@ export const videos: Resource<Video> = {
 }
 
 export const favorites: Resource<Favorite> = { attributes: [] }
+export const evidenceVideos: Resource<EvidenceVideo> = { attributes: [] }
+
+export const videoViews: Resource<VideoView> = { attributes: [] }
 
 members.get('videos', ({ world, user, institution }) =>
   reply(
@@ -115,6 +131,30 @@ members.delete('videos/:id', ({ world, user, params }) => {
   if (video.isInUse) throw new Refusal(422, { code: 'video_in_active_cicle' })
   world.videos.remove(video)
   world.favorites.where('videoId', video.id).forEach((favorite) => world.favorites.remove(favorite))
+})
+
+/** Tests read from the table what players send. */
+members.post('medium_mediumables/:id/video_views', ({ world, user, params, attributes }) => {
+  const { watchtime, excerpts } = attributes
+  if (!Number.isInteger(watchtime) || !Array.isArray(excerpts)) throw new Refusal(422)
+  world.videoViews.add({
+    userId: user.id,
+    placeId: Number(params.id),
+    watchtime: Number(watchtime),
+    excerpts,
+  })
+})
+
+/** Each video once; the answer has all that the stage holds. */
+members.post('evidences/:id/relationships/videos', ({ world, user, params, body }) => {
+  const evidenceId = Number(params.id)
+  const held = () =>
+    world.evidenceVideos.where('evidenceId', evidenceId).map(({ videoId }) => world.videos.get(videoId))
+  for (const { id } of (body as { data: { id: number }[] }).data) {
+    const video = world.videos.get(id, { userId: user.id })
+    if (!held().includes(video)) world.evidenceVideos.add({ evidenceId, videoId: video.id })
+  }
+  return reply('videos', held())
 })
 
 const HOUR = 60 * 60 * 1000

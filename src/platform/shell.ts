@@ -1,3 +1,5 @@
+import type { PhoneFile } from '@/domain/uploads'
+
 export interface PushMessage {
   /** The route to open. */
   redirect?: string
@@ -11,7 +13,12 @@ export interface PushMessage {
 
 export interface UploaderEvent {
   id: string
+  /** In percent. */
   progress?: number
+  awsUploadId?: string
+  bytesTotal?: number
+  bytesCurrent?: number
+  transferRate?: string
   [key: string]: unknown
 }
 
@@ -61,6 +68,17 @@ export interface PhoneShell {
   }
   /** Links of our own domain that the phone opens with this app. */
   onLink(handler: (event: string | { deepLink: string }) => void): void
+  /**
+   * The phone's camera makes one video; its library gives the address of one. Both reject when nothing comes of it, with
+   * the code 3 when the user has left without a video.
+   */
+  recordVideo?(options: { longest: number; quality: 0 | 1 }): Promise<PhoneFile[]>
+  pickVideo?(): Promise<string>
+  /** Android may end the app under either of them. What came of it waits until the next start asks here. */
+  onLateVideo?(handler: (video: PhoneFile[] | string) => void, fail: (error: unknown) => void): void
+  /** Android has apps ask before they read what others have stored, the camera among them. */
+  storage?: { isPermitted(): Promise<boolean>; requestPermission(): Promise<unknown> }
+  getConnection?(): 'wifi' | 'cellular' | 'none' | 'other'
   createUploader(): BackgroundUploader
   /** A file of the phone, as browsers know them. */
   readFile(path: string): Promise<File>

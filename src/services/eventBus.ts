@@ -7,6 +7,9 @@ export const eventBus = new EventBus<{
   'background-upload-success': (event: UploaderEvent) => void
   'background-upload-progress': (event: UploaderEvent) => void
   'background-upload-error': (event: UploaderEvent) => void
+  /** Somebody jumps in a video; `seeked` once they have settled. */
+  seeking: () => void
+  seeked: () => void
   /** Asks for a video of the phone's camera, or of its library, and says where it goes. */
   'native-camera-new-video': (relationship?: UploadRelationship) => void
   'native-camera-pick-video': (relationship?: UploadRelationship) => void
