@@ -21,7 +21,7 @@ interface ReplyOptions<R> {
   rowMeta?: Read<R, Record<string, unknown>>
   /** The name under which a list tells the ids on all its pages. */
   idsAs?: string
-  /** The only columns that this answer tells, without any relation. */
+  /** The only columns that this answer tells, without anything else. */
   only?: readonly (keyof R & string)[]
   meta?: Record<string, unknown>
   status?: number
@@ -76,7 +76,10 @@ export function writeDocument({ table, data, options }: Reply, asked: Context, a
       type,
       attributes: snakeDeep(wanted ? pick(record, wanted) : record),
       relationships: only ? undefined : writeRelations(name, row),
-      meta: resource.meta && snakeDeep({ ...evaluate(resource.meta, row), ...rowMeta?.(row, context) }),
+      meta:
+        only || !resource.meta
+          ? undefined
+          : snakeDeep({ ...evaluate(resource.meta, row), ...rowMeta?.(row, context) }),
     }
   }
 

@@ -34,9 +34,12 @@ administrators.put('users/:user', ({ world, institution, params, attributes }) =
 administrators.delete('users/destroy', ({ world, institution, query }) => {
   const ids = (query.get('users') ?? '').split(',')
   const people = ids.map((id) => findPerson(world, institution, id))
-  const isHere = ({ cycleId }: { cycleId: number }) =>
-    world.cycles.get(cycleId).institutionId === institution.id
-  const busy = people.filter(({ id }) => world.growthProcesses.where('userId', id).some(isHere))
+  const isBusy = ({ id }: Row) =>
+    world.growthProcesses.where('userId', id).some(({ cycleId, status }) => {
+      const { institutionId, initiated } = world.cycles.get(cycleId)
+      return institutionId === institution.id && initiated && status !== 'finished'
+    })
+  const busy = people.filter(isBusy)
   if (busy.length) {
     throw new Refusal(422, { code: 'user_in_active_cycle', meta: { users: busy.map(({ name }) => name) } })
   }

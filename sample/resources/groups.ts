@@ -1,4 +1,5 @@
-import { markGroups, type Tick, type TickedGroup } from '../../src/domain/groupTicks'
+import type { CycleRole } from '../../src/domain/cycles'
+import { isTicked, markGroups, type Tick, type TickedGroup } from '../../src/domain/groupTicks'
 import {
   administrators,
   members,
@@ -33,7 +34,7 @@ interface Member extends Row {
 interface CycleGroup extends Row {
   cycleId: number
   groupId: number
-  role: 'mentored' | 'mentor' | 'manager'
+  role: CycleRole
   isIn: boolean
 }
 
@@ -110,7 +111,7 @@ members.get('groups', ({ world, institution, query }) => {
 })
 
 /** What was decided of a cycle's groups, as the app keeps its ticks. */
-export function ticksOf(world: World, cycleId: number, role: string): Map<number, Tick> {
+function ticksOf(world: World, cycleId: number, role: string): Map<number, Tick> {
   const rows = world.cyclesGroups.where('cycleId', cycleId).filter((row) => row.role === role)
   return new Map(
     rows.map(({ groupId, isIn }) => {
@@ -118,6 +119,34 @@ export function ticksOf(world: World, cycleId: number, role: string): Map<number
       return [groupId, { path, on: isIn }]
     }),
   )
+}
+
+/** Who takes part in a cycle: the teams, and groups without any. */
+export function groupsIn(world: World, cycleId: number, role: CycleRole): Readonly<Group>[] {
+  const ticks = ticksOf(world, cycleId, role)
+  if (!ticks.size) return []
+  const path = (group: Readonly<Group>) => pathOf(world, group).map(({ id }) => id)
+  const { institutionId } = world.cycles.get(cycleId)
+  return world.groups
+    .where('institutionId', institutionId)
+    .filter((group) => !world.groups.where('parentId', group.id).length && isTicked(ticks, path(group)))
+}
+
+interface Decision {
+  group: Readonly<Group>
+  isIn: boolean
+}
+
+/** Each decision holds for all below the group, unless there is another one for that. */
+export function changeGroups(world: World, cycleId: number, role: CycleRole, decisions: Decision[]) {
+  const depth = ({ group }: Decision) => pathOf(world, group).length
+  for (const { group, isIn } of decisions.sort((one, other) => depth(one) - depth(other))) {
+    for (const row of world.cyclesGroups.where('cycleId', cycleId)) {
+      const isBelow = pathOf(world, world.groups.get(row.groupId)).includes(group)
+      if (row.role === role && isBelow) world.cyclesGroups.remove(row)
+    }
+    world.cyclesGroups.add({ cycleId, groupId: group.id, role, isIn })
+  }
 }
 
 members.get('cycles/:cycle/:role/groups', ({ world, institution, params, query }) => {

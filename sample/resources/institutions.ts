@@ -21,6 +21,8 @@ export interface Institution extends Row {
   settings: { cycle: boolean; course: boolean; channel: boolean }
   /** What a cycle can be made of. */
   stages: string[]
+  /** They may be open to whoever has their link. */
+  publicCyclePermited: boolean
   customFeatures: {
     product: string
     title: string
@@ -58,7 +60,17 @@ const publicAttributes = [
 ] as const
 
 export const institutions: Resource<Institution> = {
-  attributes: [...publicAttributes, 'stages', 'active', 'address', 'admEmail', 'city', 'phone', 'state'],
+  attributes: [
+    ...publicAttributes,
+    'stages',
+    'publicCyclePermited',
+    'active',
+    'address',
+    'admEmail',
+    'city',
+    'phone',
+    'state',
+  ],
 }
 
 function findByAlias(world: World, alias: string) {
@@ -131,6 +143,7 @@ export function addInstitution(world: World, id: number, name: string, alias: st
     logoUrl: `/pictures/${alias}-logo.svg`,
     settings: everyArea,
     stages,
+    publicCyclePermited: true,
     customFeatures: { ...morvish, title: name },
     active: true,
     admEmail: `contato@${alias}.example`,
@@ -151,6 +164,7 @@ seed((world) => {
   add(AURORA, 'Colégio Aurora', 'aurora', {
     settings: { cycle: true, course: false, channel: false },
     stages: stages.filter((stage) => stage !== 'Leveling'),
+    publicCyclePermited: false,
     customFeatures: { ...morvish, product: 'aurora', title: 'Colégio Aurora', colorPrimary: '#A23B72' },
     address: 'Avenida Sete de Setembro, 1210',
     city: 'Curitiba',

@@ -116,3 +116,46 @@ export function takeUpGroups(ticks: Ticks, groups: readonly TickedGroup[]): Tick
 
 export const tickedIds = (ticks: Ticks, on: boolean): number[] =>
   [...ticks].flatMap(([id, tick]) => (tick.on === on ? id : []))
+
+// What was `stored` when a picker opened or was saved last tells what a save changes.
+
+/** The ticks that a save has stored. What was only half ticked because of those below it is off. */
+export const storeTicks = (ticks: Ticks): Ticks =>
+  new Map(
+    [...ticks].map(([id, tick]) => {
+      const on = tick.on === null && !tick.isOld ? false : tick.on
+      return [id, { path: tick.path, on, isOld: true }]
+    }),
+  )
+
+const isHalfTicked = (ticks: Ticks, path: number[]) => ticks.get(path.at(-1)!)?.on === null
+
+/** Somebody has decided otherwise than before. */
+export const hasNewTicks = (ticks: Ticks, stored: Ticks): boolean =>
+  [...ticks.values()].some(
+    ({ path, on }) => on !== null && (isHalfTicked(stored, path) || isTicked(stored, path) !== on),
+  )
+
+/** The groups that a save takes out, all or in part: the topmost of each branch. */
+export function leavingGroups(ticks: Ticks, stored: Ticks): number[] {
+  const leaving = [...ticks].flatMap(([id, { path, on }]) =>
+    on === false && (isHalfTicked(stored, path) || isTicked(stored, path)) ? id : [],
+  )
+  const ids = new Set(leaving)
+  return leaving.filter((id) => !ticks.get(id)!.path.some((above) => above !== id && ids.has(above)))
+}
+
+/** Puts a group back as it was stored, with all below it. */
+export function restoreGroup(ticks: Ticks, stored: Ticks, id: number): Ticks {
+  const isBelow = ({ path }: Tick) => path.includes(id)
+  const { path = [id] } = ticks.get(id) ?? {}
+  const next = new Map([...ticks].filter(([, tick]) => !isBelow(tick)))
+  next.set(id, { path, on: isTicked(stored, path), isOld: true })
+  for (const [each, tick] of stored) if (isBelow(tick)) next.set(each, tick)
+  // Those above it may have gone off with it.
+  for (const above of path) {
+    const former = stored.get(above)
+    if (next.get(above)?.on === null && former?.on === null) next.set(above, former)
+  }
+  return next
+}

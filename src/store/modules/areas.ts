@@ -1,4 +1,5 @@
 import type { AreaModule } from '../typing'
+import cycles from './cycles'
 import form from './form'
 import genericResources from './genericResources'
 import groups from './groups'
@@ -10,6 +11,8 @@ import messages from './messages'
 import notificationsConfig from './notificationsConfig'
 import rubrics from './rubrics'
 import scales from './scales'
+import serverJobs from './serverJobs'
+import settingsCycles from './settingsCycles'
 import settingsGroups from './settingsGroups'
 import smallFilesUpload from './smallFilesUpload'
 import sync from './sync'
@@ -20,6 +23,7 @@ import videoUpload from './videoUpload'
 
 /** The modules of everything behind the sign-in: they come with its first page, as one script. */
 export const areaModules = {
+  cycles,
   form,
   genericResources,
   groups,
@@ -31,6 +35,8 @@ export const areaModules = {
   notifications_config: notificationsConfig,
   rubrics,
   scales,
+  serverJobs,
+  settingsCycles,
   settingsGroups,
   smallFilesUpload,
   sync,

@@ -1,11 +1,23 @@
 import { markRaw } from 'vue'
-import { takeUpGroups, tickedIds, tickGroups, type TickedGroup, type Ticks } from '@/domain/groupTicks'
+import {
+  hasNewTicks,
+  leavingGroups,
+  restoreGroup,
+  storeTicks,
+  takeUpGroups,
+  tickedIds,
+  tickGroups,
+  type TickedGroup,
+  type Ticks,
+} from '@/domain/groupTicks'
 
 type Id = number | string
 
 interface State {
   /** What was ticked and unticked, each with its place in the tree. Replaced as a whole, never changed. */
   ticks: Ticks
+  /** The same as the server has it, as far as its groups have arrived. */
+  stored: Ticks
   /** The ids from the top down to each group that has ever arrived. */
   paths: Map<number, number[]>
 }
@@ -35,7 +47,11 @@ function replace(state: State, ids: readonly Id[], on: boolean) {
 export default {
   belongsTo: 'institution' as const,
 
-  state: (): State => ({ ticks: markRaw(new Map()), paths: markRaw(new Map()) }),
+  state: (): State => ({
+    ticks: markRaw(new Map()),
+    stored: markRaw(new Map()),
+    paths: markRaw(new Map()),
+  }),
 
   getters: {
     getGroupTicks: (state: State): Ticks => state.ticks,
@@ -43,10 +59,22 @@ export default {
     getSelectedGroups: (state: State): number[] => tickedIds(state.ticks, true),
     /** Those that were taken out. */
     getUnselectedGroups: (state: State): number[] => tickedIds(state.ticks, false),
+    /** Something was changed since the picker opened, or since `storeGroupTicks`. */
+    hasUnsavedGroups: ({ ticks, stored }: State): boolean => hasNewTicks(ticks, stored),
+    /** Of those that were taken out the ones that took part before: the topmost of each branch. */
+    getLeavingGroups: ({ ticks, stored }: State): number[] => leavingGroups(ticks, stored),
   },
 
   mutations: {
-    cleanSelectedGroups: (state: State) => change(state, new Map()),
+    cleanSelectedGroups(state: State) {
+      change(state, new Map())
+      state.stored = state.ticks
+    },
+    /** The server has taken the choice. */
+    storeGroupTicks: (state: State) => void (state.stored = markRaw(storeTicks(state.ticks))),
+    /** One of `getLeavingGroups` stays as it was. */
+    restoreGroup: (state: State, id: Id) =>
+      change(state, restoreGroup(state.ticks, state.stored, Number(id))),
     setSelectedGroups: (state: State, ids: readonly Id[]) => replace(state, ids, true),
     setUnselectedGroups: (state: State, ids: readonly Id[]) => replace(state, ids, false),
     pushSelectedGroups: (state: State, id: Id) => decide(state, [id], true),
@@ -65,6 +93,7 @@ export default {
     takeUpGroups(state: State, groups: readonly TickedGroup[]) {
       for (const { id, path } of groups) state.paths.set(id, path)
       change(state, takeUpGroups(state.ticks, groups))
+      state.stored = markRaw(takeUpGroups(state.stored, groups))
     },
   },
 }

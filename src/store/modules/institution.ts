@@ -34,6 +34,8 @@ export interface InstitutionAttributes {
   customFeatures?: CustomFeatures | null
   /** The kinds of stage that its cycles can have, in the order in which a new one gets them. */
   stages?: string[] | null
+  /** Its cycles may be open to whoever has their link. */
+  publicCyclePermited?: boolean | null
   active: boolean | null
   address: string | null
   admEmail: string | null

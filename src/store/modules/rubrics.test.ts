@@ -37,7 +37,7 @@ test('the list tells which forms can be used and who uses them', () => {
   ])
   expect(rows).toEqual([
     ['Avaliação para a aprendizagem', true, 0],
-    ['Clima e participação', false, 0],
+    ['Clima e participação', false, 6],
     ['Gestão da aula', false, 2],
     ['Leitura em voz alta', false, 0],
     ['Rotina da educação infantil', false, 1],
@@ -105,11 +105,11 @@ test('what changes while a save runs stays, and nothing is made twice', async ()
 })
 
 test('an answer changes no other form than its own', async () => {
-  await open('Clima e participação')
-  const form = { ...rubric(), name: 'Clima' }
+  await open('Leitura em voz alta')
+  const form = { ...rubric(), name: 'Leitura' }
   await saveDuring(() => commit('rubrics/cleanRubricState'), form)
   expect(rubric().id).toBeNull()
-  expect(entryOf('Clima').withoutCriteria).toBe(false)
+  expect(entryOf('Leitura').withoutCriteria).toBe(false)
 
   await saveDuring(
     () => {
@@ -123,7 +123,7 @@ test('an answer changes no other form than its own', async () => {
 
   sample.next({ path: /checklists$/ }, { delay: 50 })
   const created = dispatch('rubrics/checklists/create', {
-    rubricId: entryOf('Clima').id,
+    rubricId: entryOf('Leitura').id,
     params: { text: 'A' },
   })
   await open('Visita de estudo')
@@ -131,7 +131,7 @@ test('an answer changes no other form than its own', async () => {
   expect(rubric().checklists).toEqual([])
 
   sample.next({ path: /rubrics\/\d+$/ }, { delay: 50 })
-  const late = dispatch('rubrics/requestRubric', entryOf('Clima').id)
+  const late = dispatch('rubrics/requestRubric', entryOf('Leitura').id)
   commit('rubrics/cleanRubricState')
   await late
   expect(rubric().id).toBeNull()
@@ -186,7 +186,7 @@ test('what fails leaves everything as it was, and the caller hears of it', async
     dispatch('rubrics/checklists/create', { rubricId, params: { text: 'Nova' } }),
     dispatch('rubrics/checklists/delete', { rubricId, checklistId }),
   ]
-  for (const request of refused) await expect(request).rejects.toMatchObject({ status: 422 })
+  await Promise.all(refused.map((request) => expect(request).rejects.toMatchObject({ status: 422 })))
   expect(JSON.stringify([rubric(), getters['rubrics/getRubrics']])).toBe(before)
   expect(getters['rubrics/isSaving']).toBe(true)
   await vi.waitFor(() => expect(getters['rubrics/isSaving']).toBe(false))
@@ -194,6 +194,8 @@ test('what fails leaves everything as it was, and the caller hears of it', async
 
 test('a save whose answer was lost, or that somebody has overtaken, goes through the next time', async () => {
   await open('Clima e participação')
+  const { cycles } = sample.world
+  for (const cycle of cycles.where('rubricId', Number(rubric().id))) cycles.update(cycle, { rubricId: null })
   const [first, second, third] = criteria()
   const stored = () =>
     names(sample.world.criteria.where('rubricId', Number(rubric().id)) as unknown as Criterion[])

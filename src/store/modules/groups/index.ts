@@ -1,7 +1,7 @@
-import { sameId } from '@/helpers/ids'
 import { normalizeDocument, type NormalizedIndex, type NormalizedRecord } from '@/services/jsonApi'
 import { fetchInto } from '../../fetchInto'
 import type { Query } from '@/services/http'
+import { findTeachers, recordsOf } from '../../normalizedLists'
 import type { RootGetters } from '../../typing'
 import users from './users'
 
@@ -10,17 +10,7 @@ interface State {
   normalizedGroups: NormalizedIndex
 }
 
-const valuesOf = (type: string) => (state: State) => Object.values(state.normalizedGroups[type] ?? {})
-
-const linkOf = ({ relationships }: NormalizedRecord, name: string) =>
-  [relationships?.[name]?.data ?? []].flat()[0]?.id
-
-function findTeachers({ roles = {}, users = {} }: NormalizedIndex, institutionId: number | string | null) {
-  const viewers = Object.values(roles).filter(
-    (role) => role.attributes.name === 'viewer' && sameId(linkOf(role, 'institution'), institutionId),
-  )
-  return Object.values(users).filter((user) => viewers.some((role) => sameId(linkOf(role, 'user'), user.id)))
-}
+const valuesOf = (type: string) => (state: State) => recordsOf(state.normalizedGroups, type)
 
 const mutations = {
   setNormalizedGroups: (state: State, groups: NormalizedIndex) => void (state.normalizedGroups = groups),

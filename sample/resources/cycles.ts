@@ -1,0 +1,285 @@
+import {
+  isActive,
+  isStageReady,
+  mentoringStages,
+  type CycleRole,
+  type Stage,
+  type StageConfiguration,
+  type StageKind,
+} from '../../src/domain/cycles'
+import {
+  changesOf,
+  members,
+  moderators,
+  Refusal,
+  reply,
+  textOf,
+  type Resource,
+  type Row,
+  type World,
+} from '../kit'
+import type { Institution } from './institutions'
+import { changeGroups, groupsIn } from './groups'
+
+export interface Cycle extends Row {
+  institutionId: number
+  name: string
+  description: string | null
+  /** The days of each year on which it begins anew: "--03-15". */
+  executeAt: string[]
+  /** How often it does; 0 is without end. */
+  times: number
+  freeToJoin: boolean
+  mandatoryMentor: boolean
+  /** It runs. */
+  initiated: boolean
+  /** Whoever has its link may join while it runs. */
+  public: boolean
+  /** The form that mentors observe with. */
+  rubricId: number | null
+  /** The questionnaire that its participants begin and end with. */
+  levelingFormId: number | null
+  createdAt: Date
+  updatedAt: Date
+}
+
+interface CycleStage extends Row {
+  cycleId: number
+  kind: StageKind
+  number: number
+  active: boolean
+  duration: number | null
+  configuration: StageConfiguration
+}
+
+/** Somebody on the way through a cycle. */
+interface GrowthProcess extends Row {
+  cycleId: number
+  userId: number
+  status: 'available' | 'initiated' | 'finished'
+}
+
+const roles: CycleRole[] = ['mentored', 'mentor', 'manager']
+
+const stagesOf = (world: World, { id }: Row): Stage[] =>
+  world.cycleStages.where('cycleId', id).map((stage) => ({ ...stage, id: String(stage.id) }))
+
+/** What somebody is in a cycle. */
+function roleOf(world: World, cycle: Row, user?: Row): CycleRole | null {
+  const teams = world.teamMembers.where('userId', user?.id ?? 0).map(({ groupId }) => groupId)
+  return roles.find((role) => groupsIn(world, cycle.id, role).some(({ id }) => teams.includes(id))) ?? null
+}
+
+const countProcesses =
+  (status?: GrowthProcess['status']) =>
+  ({ id }: Row, { world }: { world: World }) =>
+    world.growthProcesses.where('cycleId', id).filter((process) => !status || process.status === status)
+      .length
+
+/** The `t` of the link that administrators hand out. Only its middle part says anything, and nobody has signed it. */
+export function publicToken({ institutionId, id }: Pick<Cycle, 'institutionId' | 'id'>): string {
+  const part = (value: object) => Buffer.from(JSON.stringify(value)).toString('base64url')
+  return `${part({ alg: 'none' })}.${part({ institution_id: institutionId, cycle_id: id })}.sample`
+}
+
+export const cycles: Resource<Cycle> = {
+  attributes: [
+    'name',
+    'description',
+    'executeAt',
+    'times',
+    'freeToJoin',
+    'mandatoryMentor',
+    'initiated',
+    'public',
+    'createdAt',
+    'updatedAt',
+  ],
+  computed: {
+    publicToken,
+    totalStages: (cycle, { world }) => stagesOf(world, cycle).filter(({ active }) => active).length,
+  },
+  relations: {
+    rubric: { one: 'rubrics', by: 'rubricId' },
+    levelingForm: { one: 'levelingForms', by: 'levelingFormId' },
+    stages: { many: 'cycleStages', by: 'cycleId' },
+    cyclesGroups: { many: 'cyclesGroups', by: 'cycleId' },
+  },
+  meta: {
+    userRole: (cycle, { world, user }) => roleOf(world, cycle, user),
+    groupsCount: ({ id }, { world }) =>
+      Object.fromEntries(roles.map((role) => [role, groupsIn(world, id, role).length])),
+    teamGroupCount: ({ id }, { world }) =>
+      new Set(roles.flatMap((role) => groupsIn(world, id, role)).filter(({ isTeam }) => isTeam)).size,
+    available: countProcesses('available'),
+    initiated: countProcesses('initiated'),
+    finished: countProcesses('finished'),
+    totalCount: countProcesses(),
+  },
+}
+export const cycleStages: Resource<CycleStage> = {
+  attributes: ['kind', 'number', 'active', 'duration', 'configuration'],
+}
+export const growthProcesses: Resource<GrowthProcess> = { attributes: ['status'] }
+
+interface Place {
+  world: World
+  institution: Readonly<Institution>
+  params: { cycle: string }
+}
+
+const find = ({ world, institution, params }: Place) =>
+  world.cycles.get(params.cycle, { institutionId: institution.id })
+
+/** What people work with can't change under them. */
+function findResting(place: Place) {
+  const cycle = find(place)
+  if (cycle.initiated) throw new Refusal(422, { code: 'in_use' })
+  return cycle
+}
+
+/** Who makes cycles sees them all, anybody else those with a part for them. */
+members.get('cycles', ({ world, institution, user, roles }) => {
+  const all = world.cycles.where('institutionId', institution.id)
+  const isMaker = roles.some((role) => role === 'admin' || role === 'editor')
+  return reply('cycles', isMaker ? all : all.filter((cycle) => roleOf(world, cycle, user)))
+})
+
+members.get('cycles/:cycle', (call) => reply('cycles', find(call)))
+
+moderators.post('cycles', ({ world, institution, attributes }) => {
+  const stages = readStages(world, institution, attributes.stagesAttributes)
+  const cycle = world.cycles.add({
+    institutionId: institution.id,
+    description: null,
+    executeAt: [],
+    times: 0,
+    freeToJoin: false,
+    mandatoryMentor: true,
+    initiated: false,
+    public: false,
+    rubricId: null,
+    levelingFormId: null,
+    createdAt: new Date(),
+    updatedAt: new Date(),
+    ...readCycle(attributes),
+    name: readName(attributes.name),
+  })
+  writeStages(world, cycle, stages)
+  return reply('cycles', cycle)
+})
+
+moderators.put('cycles/:cycle', (call) => {
+  const { world, institution, attributes } = call
+  const isSwitch = Object.keys(attributes).every((name) => ['initiated', 'public'].includes(name))
+  const cycle = isSwitch ? find(call) : findResting(call)
+  if (attributes.public === true && !institution.publicCyclePermited) {
+    throw new Refusal(403, { code: 'public_cycle_not_permited' })
+  }
+  const stages = readStages(world, institution, attributes.stagesAttributes, cycle)
+  const changes = readCycle(attributes)
+  if (attributes.name !== undefined) changes.name = readName(attributes.name)
+  if (changes.initiated && !cycle.initiated) checkStart(world, cycle)
+  writeStages(world, cycle, stages)
+  return reply('cycles', world.cycles.update(cycle, { ...changes, updatedAt: new Date() }))
+})
+
+moderators.delete('cycles/:cycle', (call) => {
+  const { world } = call
+  const cycle = findResting(call)
+  for (const stage of world.cycleStages.where('cycleId', cycle.id)) world.cycleStages.remove(stage)
+  for (const row of world.cyclesGroups.where('cycleId', cycle.id)) world.cyclesGroups.remove(row)
+  for (const process of world.growthProcesses.where('cycleId', cycle.id))
+    world.growthProcesses.remove(process)
+  world.cycles.remove(cycle)
+})
+
+function readName(value: unknown): string {
+  const name = textOf(value)
+  if (!name) throw new Refusal(422, { code: 'blank', attribute: 'name' })
+  return name
+}
+
+const readCycle = (attributes: Record<string, unknown>) =>
+  changesOf<Cycle>(
+    attributes,
+    'description',
+    'executeAt',
+    'times',
+    'freeToJoin',
+    'mandatoryMentor',
+    'initiated',
+    'public',
+  )
+
+type SentStage = Partial<Omit<CycleStage, 'id'>> & { id?: string }
+
+/** Those of a request; without an `id` they are new. A cycle has one stage of a kind. */
+function readStages({ cycleStages }: World, { stages }: Institution, sent: unknown, cycle?: Row) {
+  const entries = ((sent ?? []) as SentStage[]).map(({ id, ...fields }) => {
+    const known = id === undefined ? undefined : cycleStages.get(id, { cycleId: cycle?.id })
+    return {
+      known,
+      fields: changesOf<CycleStage>(fields, 'kind', 'number', 'active', 'duration', 'configuration'),
+    }
+  })
+  const added = entries.filter(({ known }) => !known).map(({ fields }) => fields.kind ?? '')
+  const kinds = [...cycleStages.where('cycleId', cycle?.id ?? 0).map(({ kind }) => kind), ...added]
+  if (new Set(kinds).size < kinds.length || !added.every((kind) => stages.includes(kind))) {
+    throw new Refusal(422, { code: 'taken', attribute: 'stages_attributes' })
+  }
+  return entries
+}
+
+function writeStages({ cycleStages }: World, { id: cycleId }: Row, entries: ReturnType<typeof readStages>) {
+  for (const { known, fields } of entries) {
+    if (known) cycleStages.update(known, fields)
+    else {
+      const number = cycleStages.where('cycleId', cycleId).length + 1
+      const stage = { cycleId, number, active: true, duration: null, configuration: {}, ...fields }
+      cycleStages.add(stage as Omit<CycleStage, 'id'>)
+    }
+  }
+}
+
+/** People can work in it from the first stage to the last. */
+function checkStart(world: World, cycle: Readonly<Cycle>) {
+  const stages = stagesOf(world, cycle)
+  const asks = isActive(stages, 'Leveling') || isActive(stages, 'FinalEvaluation')
+  const isReady =
+    groupsIn(world, cycle.id, 'mentored').length > 0 &&
+    stages.some(({ active }) => active) &&
+    stages.every((stage) => isStageReady(stages, stage)) &&
+    (cycle.levelingFormId !== null || !asks) &&
+    (cycle.rubricId !== null || !mentoringStages(stages).length)
+  if (!isReady) throw new Refusal(422, { code: 'incomplete', attribute: 'initiated' })
+}
+
+for (const [relation, table, column] of [
+  ['rubric', 'rubrics', 'rubricId'],
+  ['leveling_form', 'levelingForms', 'levelingFormId'],
+] as const) {
+  moderators.put(`cycles/:cycle/relationships/${relation}`, (call) => {
+    const { world, institution, body } = call
+    const cycle = findResting(call)
+    const { data } = body as { data: { id: string } | null }
+    const id = data && world[table].get(data.id, { institutionId: institution.id }).id
+    world.cycles.update(cycle, { [column]: id, updatedAt: new Date() })
+  })
+}
+
+moderators.put('cycles/:cycle/:role/relationships/groups', (call) => {
+  const { world, institution, params, body } = call
+  const role = roles.find((name) => name === params.role)
+  if (!role) throw new Refusal(404)
+  const { data, excluded_ids: excluded } = body as { data: { id: string }[]; excluded_ids?: string }
+  const read = (ids: string[], isIn: boolean) =>
+    ids.map((id) => ({ isIn, group: world.groups.get(id, { institutionId: institution.id }) }))
+  changeGroups(world, find(call).id, role, [
+    ...read(
+      data.map(({ id }) => id),
+      true,
+    ),
+    ...read((excluded ?? '').split(',').filter(Boolean), false),
+  ])
+})

@@ -1,0 +1,481 @@
+import { coverage, isComplete, type Leveling } from './levelings'
+import type { RubricEntry } from './rubrics'
+
+/** A way in which participants hand in their final project, with what they are told about it. */
+export interface HandIn {
+  question: string
+  description: string
+}
+
+/** A file that goes with the final project. */
+export interface Orientation {
+  title?: string
+  description?: string
+  fileName?: string
+  s3Url?: string
+}
+
+/** What a stage is set to. Each kind has keys of its own; the server keeps them as they are sent. */
+export interface StageConfiguration {
+  courseByLeveling?: boolean
+  kind?: string
+  showCommentsColor?: boolean
+  hideFromMentored?: boolean
+  /** Ways of handing in: true until they are described. */
+  filesAnexed?: boolean | HandIn
+  texts?: boolean | HandIn
+  /** For participants. */
+  mentoredOrientation?: Orientation
+  /** The correction key, for managers. */
+  gestorOrientation?: Orientation & { gestorOrientationText?: string }
+}
+
+export type StageOption =
+  'courseByLeveling' | 'showCommentsColor' | 'hideFromMentored' | 'filesAnexed' | 'texts'
+
+interface Kind {
+  title: string
+  icon: string
+  /** Stands above the options. */
+  text?: string
+  /** What can be ticked, with its labels. At first nothing is. */
+  options?: Partial<Record<StageOption, string>>
+  /** What every stage of this kind has besides. */
+  configuration?: StageConfiguration
+}
+
+/** What a cycle can consist of. */
+export const stageKinds = {
+  Leveling: { title: 'Nivelamento', icon: 'assignment' },
+  CourseStage: {
+    title: 'Cursos',
+    icon: 'school',
+    options: { courseByLeveling: 'Selecionar cursos por nota do nivelamento' },
+  },
+  Evidence: {
+    title: 'Observação de Sala de Aula',
+    icon: 'videocam',
+    options: { showCommentsColor: 'Exibir cor dos comentários para o mentorado' },
+    configuration: { kind: 'video' },
+  },
+  SelfReflection: { title: 'Autorreflexão', icon: 'format_list_bulleted' },
+  Feedback: {
+    title: 'Feedback',
+    icon: 'record_voice_over',
+    options: { hideFromMentored: 'Não exibir esta etapa para o mentorado' },
+  },
+  FinalEvaluation: { title: 'Avaliação Final', icon: 'assignment_turned_in' },
+  FinalProject: {
+    title: 'Projeto Final',
+    icon: 'description',
+    text: 'O gestor avaliará o material do professor em:',
+    options: { filesAnexed: 'Arquivos anexados', texts: 'Textos' },
+  },
+} satisfies Record<string, Kind>
+
+export type StageKind = keyof typeof stageKinds
+
+/** The same with all that a kind may have. */
+export const kindOf = (kind: StageKind): Kind => stageKinds[kind]
+
+export interface Stage {
+  /** Missing until it is saved. */
+  id?: string
+  kind: StageKind
+  /** Its place in the cycle, from 1 on. */
+  number: number
+  active: boolean
+  /** In days, as it was typed. A stage that is switched off has none. */
+  duration: number | string | null
+  configuration: StageConfiguration
+}
+
+export type CycleRole = 'mentored' | 'mentor' | 'manager'
+
+export interface CycleAttributes {
+  name: string | null
+  description: string | null
+  /** The days of each year on which it begins anew, see `recurrence.ts`. */
+  executeAt: string[]
+  /** How often it does; 0 is without end. */
+  times: number
+  /** Participants begin as many processes as they like. */
+  freeToJoin: boolean
+  mandatoryMentor: boolean
+  /** It runs. In `meta` the same word counts processes. */
+  initiated: boolean
+  public: boolean
+  /** The `t` of the link for visitors. */
+  publicToken: string | null
+  totalStages: number | null
+  createdAt: string | null
+  updatedAt: string | null
+}
+
+export interface CycleMeta {
+  userRole?: CycleRole | null
+  /** The groups that take part in each role. */
+  groupsCount?: Partial<Record<CycleRole, number>>
+  teamGroupCount?: number
+  /** Processes, by how far they are. */
+  available?: number
+  initiated?: number
+  finished?: number
+  totalCount?: number
+}
+
+/** One line of the list of those who make cycles. */
+export interface CycleEntry extends CycleAttributes {
+  id: string
+  meta: CycleMeta
+  /** 0 as long as nobody takes part. */
+  teamGroupCount: number
+  /** The observation form, as the last reading of the list brought it. */
+  rubric?: ({ id: string } & Partial<Pick<RubricEntry, 'name' | 'description'>>) | null
+}
+
+/** The one that the wizard makes or changes. */
+export interface Cycle extends Partial<CycleAttributes> {
+  /** Null until it is saved. */
+  id: number | null
+  executeAt: string[]
+  rubricId: string | null
+  levelingFormId: number | string | null
+  meta?: CycleMeta
+  /** The stage of number 1 comes first. */
+  stages: Stage[]
+}
+
+export const createCycle = (): Cycle => ({
+  id: null,
+  name: null,
+  description: null,
+  executeAt: [],
+  rubricId: null,
+  levelingFormId: null,
+  stages: [],
+})
+
+type Stages = readonly Stage[]
+
+export const stageOf = (stages: Stages, kind: StageKind) => stages.find((stage) => stage.kind === kind)
+
+export const isActive = (stages: Stages, kind: StageKind) => stageOf(stages, kind)?.active === true
+
+// Step 1: the stages, when they are held, and the name.
+
+/** What step 1 edits. The switches hold back what stands below them, and forget nothing until it is saved. */
+export interface CycleForm {
+  name: string
+  description: string
+  freeToJoin: boolean
+  recurrenceActive: boolean
+  executeAt: string[]
+  /** It ends after so many `times`. */
+  endRecurrenceActive: boolean
+  times: number | string
+  noMentorsActive: boolean
+  stages: Stage[]
+}
+
+function createStage(kind: StageKind, number: number): Stage {
+  const { options = {}, configuration } = kindOf(kind)
+  const unticked = Object.fromEntries(Object.keys(options).map((key) => [key, false]))
+  return { kind, number, active: true, duration: '', configuration: { ...configuration, ...unticked } }
+}
+
+const isKnown = (kind: string): kind is StageKind => kind in stageKinds
+
+/** A cycle as step 1 shows it. A new one has every stage that its institution offers. */
+export function openForm(cycle: Cycle, offered?: readonly string[] | null): CycleForm {
+  const { id, name, description, freeToJoin, executeAt, times, mandatoryMentor } = cycle
+  const kinds = (offered ?? []).filter(isKnown)
+  return {
+    name: name ?? '',
+    description: description ?? '',
+    freeToJoin: freeToJoin === true,
+    recurrenceActive: executeAt.length > 0,
+    executeAt: [...executeAt],
+    endRecurrenceActive: Number(times) > 0,
+    times: times ?? 0,
+    noMentorsActive: mandatoryMentor === false,
+    stages:
+      id === null
+        ? kinds.map((kind, index) => createStage(kind, index + 1))
+        : cycle.stages.map((stage) => ({ ...stage })),
+  }
+}
+
+const isSet = (value: unknown) =>
+  typeof value === 'object' && value !== null ? Object.keys(value).length > 0 : Boolean(value)
+
+/** It is ticked, or step 2 has described it since. */
+export const hasOption = ({ configuration }: Stage, option: StageOption) => isSet(configuration[option])
+
+const hasLevelingBefore = (stages: Stages, { number }: Stage) =>
+  stages.some((stage) => stage.kind === 'Leveling' && stage.active && stage.number < number)
+
+/** Courses are chosen by the result of a leveling that came before. */
+export const mayHaveOption = (stages: Stages, stage: Stage, option: StageOption) =>
+  stage.active && (option !== 'courseByLeveling' || hasLevelingBefore(stages, stage))
+
+const change = (stages: Stages, kind: StageKind, changes: (stage: Stage) => Partial<Stage>): Stage[] =>
+  stages.map((stage) => (stage.kind === kind ? { ...stage, ...changes(stage) } : stage))
+
+/** Ticks an option or takes it back. What `saved` tells of a way of handing in comes back with its tick. */
+export function setOption(
+  stages: Stages,
+  kind: StageKind,
+  option: StageOption,
+  isOn: boolean,
+  saved: Stages = [],
+): Stage[] {
+  const former = stageOf(saved, kind)?.configuration[option]
+  const value = isOn && typeof former === 'object' ? former : isOn
+  return change(stages, kind, ({ configuration }) => ({
+    configuration: { ...configuration, [option]: value },
+  }))
+}
+
+/** A stage that is switched off loses its duration, and with the leveling goes what depends on it. */
+export function switchStage(stages: Stages, kind: StageKind, isOn: boolean): Stage[] {
+  const switched = change(stages, kind, ({ duration }) => ({
+    active: isOn,
+    duration: isOn ? duration : null,
+  }))
+  const courses = stageOf(switched, 'CourseStage')
+  return courses && hasOption(courses, 'courseByLeveling') && !hasLevelingBefore(switched, courses)
+    ? setOption(switched, 'CourseStage', 'courseByLeveling', false)
+    : switched
+}
+
+/** Without mentors nobody gives feedback. That stage stays off when mentors come back. */
+export const switchMentors = (form: CycleForm, isWithout: boolean): CycleForm => ({
+  ...form,
+  noMentorsActive: isWithout,
+  stages: isWithout ? switchStage(form.stages, 'Feedback', false) : form.stages,
+})
+
+const hasWayOfHandingIn = ({ filesAnexed, texts }: StageConfiguration) => isSet(filesAnexed) || isSet(texts)
+
+/** Step 1 can be left with it. */
+export function isStageReady(stages: Stages, { kind, active, duration, configuration }: Stage): boolean {
+  if (!active) return true
+  if (kind === 'FinalEvaluation' && !isActive(stages, 'Leveling')) return false
+  if (kind === 'FinalProject' && !hasWayOfHandingIn(configuration)) return false
+  return Number(duration) >= 1
+}
+
+const MAX_DURATION = 999
+
+/** What its card says of a stage, which is stricter than the step; nothing while it is off. */
+export function stageNotice(stages: Stages, stage: Stage): { isReady: boolean; text: string } | undefined {
+  if (!stage.active) return undefined
+  if (stage.kind === 'FinalEvaluation' && !hasLevelingBefore(stages, stage)) {
+    return {
+      isReady: false,
+      text: 'Para habilitar esta etapa é necessário ativar a etapa de Nivelamento',
+    }
+  }
+  return isStageReady(stages, stage) && Number(stage.duration) <= MAX_DURATION
+    ? { isReady: true, text: 'Etapa configurada' }
+    : { isReady: false, text: 'Escolha as opções da etapa e defina as datas.' }
+}
+
+/** The places that keep step 1 from being left. Of these the name alone keeps it from being saved. */
+export function formFaults(form: CycleForm) {
+  const { name, recurrenceActive, executeAt, endRecurrenceActive, times, stages } = form
+  return {
+    name: name.trim().length < 2,
+    executeAt: recurrenceActive && !executeAt.length,
+    times: recurrenceActive && endRecurrenceActive && !(Number(times) >= 1),
+    stages: !stages.some(({ active }) => active) || !stages.every((stage) => isStageReady(stages, stage)),
+  }
+}
+
+/** What of a form is saved: the payload of `addCycle`. */
+export interface CycleDraft {
+  name: string
+  description: string
+  times: number
+  freeToJoin: boolean
+  executeAt: string[]
+  mandatory_mentor: boolean
+  stages: Stage[]
+}
+
+const readCount = (text: unknown) => Number(text) || 0
+
+export function writeForm(form: CycleForm): CycleDraft {
+  const { name, description, freeToJoin, recurrenceActive, endRecurrenceActive } = form
+  return {
+    name,
+    description,
+    times: recurrenceActive && endRecurrenceActive ? readCount(form.times) : 0,
+    freeToJoin,
+    executeAt: recurrenceActive ? [...form.executeAt] : [],
+    mandatory_mentor: !form.noMentorsActive,
+    stages: form.stages.map((stage) => ({
+      ...stage,
+      duration: readCount(stage.duration) || null,
+      configuration:
+        stage.kind === 'FinalProject' && !stage.active
+          ? { texts: false, filesAnexed: false }
+          : stage.configuration,
+    })),
+  }
+}
+
+/** The same as the server takes it: the `data` of `updateCycle`. */
+export const draftAttributes = ({ stages, freeToJoin, executeAt, ...rest }: CycleDraft) => ({
+  ...rest,
+  free_to_join: freeToJoin,
+  execute_at: executeAt,
+  stages_attributes: stages.map(({ id, number, kind, active, duration, configuration }) => ({
+    ...(id === undefined ? { number } : { id }),
+    kind,
+    active,
+    duration,
+    configuration,
+  })),
+})
+
+/** The server has taken a form: its new stages have ids, and what was switched off is gone. What was typed since stays. */
+export function takeUpSave(form: CycleForm, sent: CycleDraft, stored: Stages): CycleForm {
+  const { recurrenceActive, endRecurrenceActive } = form
+  const hasEnd = recurrenceActive && endRecurrenceActive
+  return {
+    ...form,
+    executeAt: recurrenceActive ? form.executeAt : [],
+    endRecurrenceActive: hasEnd,
+    times: hasEnd ? form.times : 0,
+    stages: form.stages.map((stage, index) => ({
+      ...stage,
+      id: stored.find(({ number }) => number === stage.number)?.id ?? stage.id,
+      configuration:
+        stage.active || sent.stages[index].active ? stage.configuration : sent.stages[index].configuration,
+    })),
+  }
+}
+
+/** Whether what would be saved now differs from what was loaded or saved last. Ids come with a save, and count for nothing. */
+export function isUnsaved<Content extends object>(now: Content, saved: Content): boolean {
+  const write = (content: Content) =>
+    JSON.stringify(content, (key, value) => (key === 'id' ? undefined : value))
+  return write(now) !== write(saved)
+}
+
+// Step 2: what the stages work with.
+
+const mentoringKinds = ['Evidence', 'SelfReflection', 'Feedback'] as const
+
+/** Those of the active stages that rate with an observation form. */
+export const mentoringStages = (stages: Stages) => mentoringKinds.filter((kind) => isActive(stages, kind))
+
+/** Cycles can ask it: it is complete, and each score leads to one result. */
+export const mayBeAsked = (leveling: Leveling) =>
+  isComplete(leveling) && coverage(leveling.$levelingFormRules) === 100
+
+/** What step 2 edits. */
+export interface RulesForm {
+  rubricId: string | null
+  levelingFormId: number | null
+  /** Empty while that stage is off: then it isn't saved. */
+  finalProject: StageConfiguration
+}
+
+export function openRules({ rubricId, levelingFormId, stages }: Cycle): RulesForm {
+  const stage = stageOf(stages, 'FinalProject')
+  return {
+    rubricId,
+    levelingFormId: levelingFormId === null ? null : Number(levelingFormId),
+    finalProject: stage?.active ? { ...stage.configuration } : {},
+  }
+}
+
+export const handIns = ['filesAnexed', 'texts'] as const
+
+const isDescribed = (handIn: boolean | HandIn | undefined) =>
+  typeof handIn === 'object' && [handIn.question, handIn.description].every((text) => text?.trim())
+
+/** The sections that keep step 2 from being left. Courses report for themselves. */
+export const rulesFaults = (stages: Stages, { rubricId, levelingFormId, finalProject }: RulesForm) => ({
+  leveling: isActive(stages, 'Leveling') && levelingFormId === null,
+  mentoring: mentoringStages(stages).length > 0 && rubricId === null,
+  finalProject:
+    isActive(stages, 'FinalProject') &&
+    (!hasWayOfHandingIn(finalProject) ||
+      handIns.some((key) => isSet(finalProject[key]) && !isDescribed(finalProject[key]))),
+})
+
+/** Lays fields over what goes with a final project. What is emptied goes, and in the end the whole entry. */
+export function setOrientation(
+  configuration: StageConfiguration,
+  target: 'mentoredOrientation' | 'gestorOrientation',
+  fields: StageConfiguration['gestorOrientation'],
+): StageConfiguration {
+  const { [target]: former, ...others } = configuration
+  const filled = Object.entries({ ...former, ...fields }).filter(([, value]) => value)
+  return filled.length ? { ...others, [target]: Object.fromEntries(filled) } : others
+}
+
+/** Takes the file away; the text of a correction key stays. */
+export const withoutFile: Orientation = {
+  title: undefined,
+  description: undefined,
+  fileName: undefined,
+  s3Url: undefined,
+}
+
+// Steps 3 to 5: who takes part.
+
+/** The answers of the server count, not the ticks: all of them may have been taken back. */
+export const hasGroups = ({ meta }: Pick<Cycle, 'meta'>, role: CycleRole) =>
+  (meta?.groupsCount?.[role] ?? 0) > 0
+
+/**
+ * The step of this role can be left, as far as one knows before it is saved. Only a final project needs managers; without
+ * one, participants and mentors are enough.
+ */
+export function mayLeaveGroups(
+  cycle: Pick<Cycle, 'meta' | 'stages'>,
+  role: CycleRole,
+  ticked: number,
+): boolean {
+  if (ticked > 0 || hasGroups(cycle, role)) return true
+  const isComplete = hasGroups(cycle, 'mentored') && hasGroups(cycle, 'mentor')
+  return role === 'manager' && isComplete && !isActive(cycle.stages, 'FinalProject')
+}
+
+// The wizard itself.
+
+interface Step {
+  number: number
+  label: string
+  /** Whose groups are chosen there. */
+  role?: CycleRole
+}
+
+const steps: Step[] = [
+  { number: 1, label: 'Crie seu processo de formação' },
+  { number: 2, label: 'Defina as regras de funcionamento' },
+  { number: 3, label: 'Associe os mentorados', role: 'mentored' },
+  { number: 4, label: 'Associe os mentores', role: 'mentor' },
+  { number: 5, label: 'Associe os gestores', role: 'manager' },
+]
+
+/** The steps of a cycle. One that runs keeps its stages and their rules, and every way between its groups is open. */
+export function listSteps(current: number, { isRunning = false, isWithoutMentors = false } = {}) {
+  return steps
+    .filter(({ role }) => role !== 'mentor' || !isWithoutMentors)
+    .map((step) => {
+      const isLocked = isRunning && !step.role
+      const isComplete = isRunning || step.number < current
+      return {
+        ...step,
+        /** In place of the number. */
+        icon: isLocked ? 'lock' : isComplete ? 'check' : undefined,
+        isClickable: isComplete && !isLocked,
+      }
+    })
+}

@@ -1,0 +1,23 @@
+import { path } from '@/helpers/path'
+import { apiClient } from '@/services/clients'
+import type { ApiResource, HttpResult } from '@/services/http'
+import { ask } from '../../send'
+
+export interface NewProcess {
+  team_group_id: number | string
+  /** Whose it is; without one it is the caller's own. */
+  mentored_id?: number | string
+}
+
+/** The ways of single participants through a cycle. */
+export default {
+  namespaced: true as const,
+  actions: {
+    /** The answer tells the id of the new one. */
+    create: (
+      _: unknown,
+      { params, cycle }: { params: NewProcess; cycle: { id: number | string } },
+    ): Promise<HttpResult<{ data: ApiResource }> & { data: { data: ApiResource } }> =>
+      ask(apiClient.post(path`cycles/${cycle.id}/processes`, { data: { attributes: params } })),
+  },
+}
