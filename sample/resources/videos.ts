@@ -34,6 +34,11 @@ interface VideoView extends Row {
   excerpts: boolean[]
 }
 
+interface EvidenceVideo extends Row {
+  evidenceId: number
+  videoId: number
+}
+
 const resolutions = ['720p', '480p', '360p']
 
 function addressOf({ uploadId, subject }: Video, { world, media }: Context, label = resolutions[0]): string {
@@ -55,6 +60,7 @@ export const videos: Resource<Video> = {
 }
 
 export const favorites: Resource<Favorite> = { attributes: [] }
+export const evidenceVideos: Resource<EvidenceVideo> = { attributes: [] }
 
 export const videoViews: Resource<VideoView> = { attributes: [] }
 
@@ -137,6 +143,18 @@ members.post('medium_mediumables/:id/video_views', ({ world, user, params, attri
     watchtime: Number(watchtime),
     excerpts,
   })
+})
+
+/** Each video once; the answer has all that the stage holds. */
+members.post('evidences/:id/relationships/videos', ({ world, user, params, body }) => {
+  const evidenceId = Number(params.id)
+  const held = () =>
+    world.evidenceVideos.where('evidenceId', evidenceId).map(({ videoId }) => world.videos.get(videoId))
+  for (const { id } of (body as { data: { id: number }[] }).data) {
+    const video = world.videos.get(id, { userId: user.id })
+    if (!held().includes(video)) world.evidenceVideos.add({ evidenceId, videoId: video.id })
+  }
+  return reply('videos', held())
 })
 
 const HOUR = 60 * 60 * 1000
