@@ -34,7 +34,7 @@ test('a lesson gets its name in the panel while the server works on it', async (
   await send(page, 'VID_0412.mp4')
   const lesson = row(page, 'VID_0412.mp4')
   await expect(lesson).toContainText('Upload concluído. Agora é só aguardar a publicação.')
-  await lesson.getByRole('button', { name: 'VID_0412.mp4' }).click()
+  await lesson.getByRole('button', { name: /^VID/ }).click()
   await lesson.getByLabel('Título').fill('Horta da escola')
   await lesson.getByLabel('Descrição').fill('Com o 2º ano')
   await page.keyboard.press('Tab')
@@ -42,7 +42,8 @@ test('a lesson gets its name in the panel while the server works on it', async (
   await expect(page.getByText('Os detalhes do vídeo foram alterados com sucesso.')).toBeVisible()
   await expect(row(page, 'Horta da escola')).toBeVisible()
 
-  sample.media.transcodingTime = 0
+  const { videos } = sample.world
+  videos.update(videos.all.at(-1)!, { availableAt: new Date() })
   await expect(page.getByRole('main')).toContainText('Horta da escola', { timeout: 20_000 })
   await panelOf(page).getByRole('button', { name: 'Opções do envio' }).click()
   await page.getByText('Limpar finalizados').click()
@@ -63,7 +64,7 @@ test('after the page was closed an upload goes on with the same file, and anothe
   await expect(lesson).toContainText('Envio interrompido')
   await page.getByRole('tab', { name: 'Perfil' }).click()
 
-  await mistake.getByRole('button', { name: 'engano.mp4', exact: true }).click()
+  await mistake.getByRole('button', { name: /^engano/ }).click()
   await mistake.getByRole('button', { name: 'Excluir este vídeo' }).click()
   await expect(mistake).toHaveCount(0)
   await expect(panelOf(page)).toBeFocused()
@@ -90,10 +91,7 @@ test('all uploads are cancelled by keyboard', async ({ page, sample }) => {
   await expect(panelOf(page)).toBeFocused()
   await page.keyboard.press('Tab')
   await page.keyboard.press('Enter')
-  await page
-    .getByRole('listitem', { name: 'Cancelar uploads' })
-    .or(page.getByText('Cancelar uploads'))
-    .waitFor()
+  await expect(page.locator('.q-menu')).toBeFocused()
   await page.keyboard.press('Tab')
   await page.keyboard.press('Enter')
   await expect(panelOf(page)).toContainText('Nenhum vídeo em upload')
