@@ -3,10 +3,11 @@ import type { UploadRelationship } from '@/domain/uploads'
 import { pluralize } from '@/helpers/stringHelpers'
 import { mapActions } from '@/store/map'
 import StatusBarMixin from './StatusBarMixin'
+import VideoSelectionMixin from './VideoSelectionMixin'
 
 /** A dialog in which videos of the user's own are chosen and put where its page says. */
 export default defineComponent({
-  mixins: [StatusBarMixin],
+  mixins: [StatusBarMixin, VideoSelectionMixin],
   props: {
     dialogStatus: { type: Boolean, required: true },
     /** Where they go. */
@@ -22,11 +23,7 @@ export default defineComponent({
     /** A video was opened: the page shows its player. */
     openVideoPlayer: () => true,
   },
-  data: () => ({
-    /** In the order in which they were chosen. */
-    selectedVideos: [] as { id: number }[],
-    isAdding: false,
-  }),
+  data: () => ({ isAdding: false }),
   computed: {
     /** "2 vídeos selecionados" */
     selectionText(): string {
@@ -47,7 +44,8 @@ export default defineComponent({
     ...mapActions(['attachVideos', 'tellFailure']),
     /** Refused, the dialog stays as it is. */
     async add() {
-      const { relationship, selectedVideos: videos, singleSelection: hasOne } = this
+      const { relationship, singleSelection: hasOne } = this
+      const videos = this.selectedVideos.map(({ id }) => ({ id }))
       this.isAdding = true
       try {
         await this.attachVideos({ relationship: { ...relationship, hasOne }, videos })
