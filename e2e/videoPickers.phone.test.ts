@@ -17,8 +17,8 @@ test('two videos of the portfolio are put into a stage, at the second try', asyn
   await choice('Jogos de lógica').click()
   await choice('Como gravar a sua aula').click()
   // The phone's uploader was at work while the app slept.
-  const [{ id: _, ...lesson }] = sample.world.videos.where('title', 'Jogos de lógica')
-  sample.world.videos.add({ ...lesson, title: 'Horta', createdAt: new Date() })
+  const [lesson] = sample.world.videos.where('title', 'Jogos de lógica')
+  sample.world.videos.add({ ...lesson, id: undefined, title: 'Horta', createdAt: new Date() })
   await page.evaluate(() => (window.phoneShell as ReturnType<typeof installPhone>).happen('resume'))
   await expect(choice('Horta')).toBeVisible()
 

@@ -42,6 +42,12 @@ export default defineComponent({
   },
   methods: {
     ...mapActions(['attachVideos', 'tellFailure']),
+    close() {
+      this.$emit('closeDialog')
+    },
+    play() {
+      this.$emit('openVideoPlayer')
+    },
     /** Refused, the dialog stays as it is. */
     async add() {
       const { relationship, singleSelection: hasOne } = this
@@ -49,7 +55,7 @@ export default defineComponent({
       this.isAdding = true
       try {
         await this.attachVideos({ relationship: { ...relationship, hasOne }, videos })
-        this.$emit('closeDialog')
+        this.close()
       } catch (failure) {
         void this.tellFailure({ message: `Erro ao adicionar ${pluralize('vídeo', videos.length)}.`, failure })
       } finally {

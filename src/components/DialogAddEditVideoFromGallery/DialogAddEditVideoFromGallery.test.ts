@@ -62,8 +62,8 @@ test('a video that was sent meanwhile joins the others, and the choice stays', a
   picker = open()
   await vi.waitFor(() => expect(titles()).toHaveLength(4))
   choice('Jogos de lógica').click()
-  const [{ id: _, ...lesson }] = sample.world.videos.where('title', 'Jogos de lógica')
-  sample.world.videos.add({ ...lesson, title: 'Horta', createdAt: new Date() })
+  const [lesson] = sample.world.videos.where('title', 'Jogos de lógica')
+  sample.world.videos.add({ ...lesson, id: undefined, title: 'Horta', createdAt: new Date() })
 
   const item = createUploadItem({ name: 'horta.mp4', size: 1, type: 'video/mp4' }, {})
   rootStore.commit('saveNewUploadItem', { ...item, status: 'finished' })
