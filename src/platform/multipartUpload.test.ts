@@ -54,6 +54,12 @@ test.each([
     { status: 200, body: ' <Error><Code>InternalError</Code></Error>' },
     [1, 2, 3],
   ],
+  [
+    'the upload, which an earlier request completes',
+    { method: 'POST', path: /uploadId/ },
+    { status: 200, body: '<Error><Code>NoSuchUpload</Code></Error>' },
+    [1, 2, 3],
+  ],
 ])('a file arrives whole, and nothing twice, after the loss of %s', async (_, match, answer, parts) => {
   media.next(match, answer)
   const stop = reconnect()

@@ -29,7 +29,8 @@ interface Part {
 interface Sending {
   /** The element that the answer consists of: a page of something between us and the storage has none. */
   expects?: string
-  body?: Uint8Array<ArrayBuffer>
+  /** Browsers read it from the disk as they send it, and leave its type to the headers. */
+  body?: Blob
   headers?: Record<string, string>
   onProgress?(bytesSent: number): void
 }
@@ -101,9 +102,13 @@ export async function uploadInParts(job: MultipartJob): Promise<void> {
   const list = arrived.map(
     ({ number, tag }) => `<Part><PartNumber>${number}</PartNumber><ETag>${tag}</ETag></Part>`,
   )
-  const body = new TextEncoder().encode(`<CompleteMultipartUpload>${list.join('')}</CompleteMultipartUpload>`)
+  const body = new Blob([`<CompleteMultipartUpload>${list.join('')}</CompleteMultipartUpload>`])
   const headers = { 'Content-Type': 'application/xml' }
-  await ask(job, 'POST', { uploadId }, { body, headers, expects: 'CompleteMultipartUploadResult' })
+  const answer = ask(job, 'POST', { uploadId }, { body, headers, expects: 'CompleteMultipartUploadResult' })
+  await answer.catch((failure: HttpResult) => {
+    // An earlier request may have completed it just now. Whoever asks again will see.
+    throw failure.status === 404 ? ({ ok: false } satisfies HttpResult) : failure
+  })
 }
 
 /** Has the storage forget what it got of a file. */
@@ -138,7 +143,7 @@ async function isComplete(object: StorageObject): Promise<boolean> {
   }
 }
 
-/** Only the parts that are being sent are in memory. */
+/** A part is in memory only while its digest is worked out. */
 async function sendPart(
   object: StorageObject,
   uploadId: string,
@@ -146,10 +151,10 @@ async function sendPart(
   slice: Blob,
   onProgress: (bytesSent: number) => void,
 ) {
-  const body = new Uint8Array(await slice.arrayBuffer())
-  const digest = (await md5(body)).replace(/../g, (byte) => String.fromCharCode(parseInt(byte, 16)))
-  const headers = { 'Content-MD5': btoa(digest) }
-  await ask(object, 'PUT', { partNumber: String(number), uploadId }, { body, headers, onProgress })
+  const digest = await md5(new Uint8Array(await slice.arrayBuffer()))
+  const bytes = digest.replace(/../g, (byte) => String.fromCharCode(parseInt(byte, 16)))
+  const headers = { 'Content-MD5': btoa(bytes) }
+  await ask(object, 'PUT', { partNumber: String(number), uploadId }, { body: slice, headers, onProgress })
   onProgress(slice.size)
 }
 
@@ -170,7 +175,8 @@ async function ask(
     const time = code === 'RequestTimeTooSkewed' && Date.parse(read(text, 'ServerTime') ?? '')
     if (time && tries === 1) lead = time - Date.now()
     else if (code ? passing.split(' ').includes(code) : status < 300) throw { ok: false } satisfies HttpResult
-    else throw { ok: false, status: status < 300 ? 400 : status } satisfies HttpResult
+    else
+      throw { ok: false, status: code === 'NoSuchUpload' ? 404 : Math.max(status, 400) } satisfies HttpResult
   }
 }
 

@@ -52,6 +52,7 @@ let restoring: Promise<unknown> = Promise.resolve()
 /** Takes up what the device keeps of the user's uploads, as far as it isn't here yet and no other tab works on it. */
 async function takeUpKept({ state, getters, commit, dispatch }: Context) {
   const { id } = getters.getUser
+  const { id: institutionId } = getters.getCurrentInstitution
   const kept = keptUploads(id)
   const copies = () => [...kept.get('transcoding'), ...kept.get('new')]
   for (const { uploadId } of copies()) {
@@ -66,7 +67,8 @@ async function takeUpKept({ state, getters, commit, dispatch }: Context) {
     }
     const index = state.queue.length
     setRun(index, run)
-    commit('setUploadsFromLocalStorage', [copy])
+    // Older copies name no institution.
+    commit('setUploadsFromLocalStorage', [{ ...copy, institutionId: copy.institutionId ?? institutionId }])
     if (copy.status === 'transcoding') void dispatch('startCheckingTranscodingProgress', index)
     else if (copy.hasArrived) void dispatch('onUploadComplete', index)
   }
@@ -213,6 +215,8 @@ export const queue = {
     const item = state.queue[index]
     if (!item) return false
     const { signal } = runOf(index).over
+    // It has failed, and is gone already.
+    if (signal.aborted) return true
     commit('editUploadItem', { index, uploadItem: { status: 'canceling', prevStatus: item.status } })
     const isWithPhone = backgroundUploader && item.provider === 'aws' && item.uploadId !== null
     if (isWithPhone && !item.hasArrived && !item.videoId) {
