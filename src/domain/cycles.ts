@@ -135,6 +135,21 @@ export interface CycleEntry extends CycleAttributes {
   rubric?: ({ id: string } & Partial<Pick<RubricEntry, 'name' | 'description'>>) | null
 }
 
+export const cycleStatuses = ['Ativos', 'Inativos'] as const
+
+/** Those of the given statuses with a text in their name. */
+export function searchCycles(
+  cycles: readonly CycleEntry[],
+  text: string,
+  statuses: readonly string[],
+): CycleEntry[] {
+  const wanted = text.toLowerCase()
+  return cycles.filter(
+    ({ name, initiated }) =>
+      statuses.includes(initiated ? 'Ativos' : 'Inativos') && name?.toLowerCase().includes(wanted),
+  )
+}
+
 /** The one that the wizard makes or changes. */
 export interface Cycle extends Partial<CycleAttributes> {
   /** Null until it is saved. */
@@ -479,7 +494,7 @@ export function listSteps(current: number, { isRunning = false, isWithoutMentors
       return {
         ...step,
         /** In place of the number. */
-        icon: isLocked ? 'lock' : isComplete ? 'check' : undefined,
+        icon: isLocked ? ('lock' as const) : isComplete ? ('check' as const) : undefined,
         isClickable: isComplete && !isLocked,
       }
     })

@@ -37,7 +37,12 @@ import {
   roundKeyboardArrowLeft,
   roundKeyboardArrowRight,
   roundList,
+<<<<<<< HEAD
   roundMoreHoriz,
+=======
+  roundLock,
+  roundLockOpen,
+>>>>>>> next
   roundMoreVert,
   roundNotifications,
   roundPause,
@@ -54,6 +59,7 @@ import {
   roundSentimentDissatisfied,
   roundSentimentSatisfied,
   roundSettings,
+  roundShare,
   roundStore,
   roundUpload,
   roundVideocam,
@@ -108,6 +114,8 @@ export const areaGlyphs = {
   keyboard_arrow_left: roundKeyboardArrowLeft,
   keyboard_arrow_right: roundKeyboardArrowRight,
   list: roundList,
+  lock: roundLock,
+  lock_open: roundLockOpen,
   lock_outline: outlinedLock,
   more_horiz: roundMoreHoriz,
   more_vert: roundMoreVert,
@@ -126,6 +134,7 @@ export const areaGlyphs = {
   sentiment_dissatisfied: roundSentimentDissatisfied,
   sentiment_satisfied: roundSentimentSatisfied,
   settings: roundSettings,
+  share: roundShare,
   store: roundStore,
   upload: roundUpload,
   videocam: roundVideocam,
