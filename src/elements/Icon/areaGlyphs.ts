@@ -37,12 +37,9 @@ import {
   roundKeyboardArrowLeft,
   roundKeyboardArrowRight,
   roundList,
-<<<<<<< HEAD
-  roundMoreHoriz,
-=======
   roundLock,
   roundLockOpen,
->>>>>>> next
+  roundMoreHoriz,
   roundMoreVert,
   roundNotifications,
   roundPause,
