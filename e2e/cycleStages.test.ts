@@ -20,6 +20,14 @@ async function choose(page: Page, field: string, option: string) {
   await page.getByRole('option', { name: option, exact: true }).click()
 }
 
+/** Those far down are made when they come into view. */
+async function chooseLastDay(page: Page) {
+  await page.getByLabel('Dia', { exact: true }).click()
+  await page.getByRole('option', { name: '01', exact: true }).waitFor()
+  await page.keyboard.press('ArrowUp')
+  await page.keyboard.press('Enter')
+}
+
 test('a cycle without mentors begins anew on the days of the year that an editor has chosen', async ({
   page,
   sample,
@@ -40,20 +48,20 @@ test('a cycle without mentors begins anew on the days of the year that an editor
   await act(page, 'Adicionar recorrência').click()
   await act(dialog(page), 'Salvar').click()
   await choose(page, 'Mês', 'Dezembro')
-  await choose(page, 'Dia', '31')
+  await chooseLastDay(page)
   await choose(page, 'Mês', 'Novembro')
   await act(dialog(page), 'Salvar').click()
   await expect(dialogs(page)).toHaveCount(2)
-  await choose(page, 'Dia', '30')
+  await chooseLastDay(page)
   await act(dialog(page), 'Salvar').click()
   await act(page, 'Adicionar recorrência').click()
   await choose(page, 'Mês', 'Janeiro')
-  await choose(page, 'Dia', '15')
+  await choose(page, 'Dia', '05')
   await act(dialog(page), 'Salvar').click()
   await expect(dialogs(page)).toHaveCount(1)
   await page.getByText('Encerrar a automatização deste ciclo após').click()
   await page.getByLabel('Repetições').fill('1')
-  await expect(page.getByText('repetição', { exact: true })).toBeVisible()
+  await expect(page.locator('.limit')).toContainText('repetição')
   await name(page).fill('Diário de classe')
   sample.next({ method: 'POST', path: /cycles$/ }, { status: 500 })
   await act(page, 'Salvar').click()
@@ -65,8 +73,8 @@ test('a cycle without mentors begins anew on the days of the year that an editor
   await act(page, 'Editar Diário de classe').click()
   await expect(toggle(page, 'Feedback')).toBeDisabled()
   await expect(page.getByLabel('Repetições')).toHaveValue('1')
-  await expect(page.getByText(/^\d\d, [A-Z]{3}$/)).toHaveText(['15, JAN', '30, NOV'])
-  await act(page, 'Excluir 15, JAN').click()
+  await expect(page.getByText(/^\d\d, [A-Z]{3}$/)).toHaveText(['05, JAN', '30, NOV'])
+  await act(page, 'Excluir 05, JAN').click()
   await act(page, 'Sim, excluir').click()
   await expect(page.getByText(/^\d\d, [A-Z]{3}$/)).toHaveText(['30, NOV'])
 })

@@ -227,7 +227,8 @@ const isSet = (value: unknown) =>
   typeof value === 'object' && value !== null ? Object.keys(value).length > 0 : Boolean(value)
 
 /** It is ticked, or step 2 has described it since. */
-export const hasOption = ({ configuration }: Stage, option: StageOption) => isSet(configuration[option])
+export const hasOption = ({ configuration }: Pick<Stage, 'configuration'>, option: StageOption) =>
+  isSet(configuration[option])
 
 const hasLevelingBefore = (stages: Stages, { number }: Stage) =>
   stages.some((stage) => stage.kind === 'Leveling' && stage.active && stage.number < number)
@@ -412,7 +413,7 @@ export function openRules({ rubricId, levelingFormId, stages }: Cycle): RulesFor
 
 export const handIns = ['filesAnexed', 'texts'] as const
 
-const isDescribed = (handIn: boolean | HandIn | undefined) =>
+export const isDescribed = (handIn: boolean | HandIn | undefined) =>
   typeof handIn === 'object' && [handIn.question, handIn.description].every((text) => text?.trim())
 
 /** The sections that keep step 2 from being left. Courses report for themselves. */
@@ -425,10 +426,12 @@ export const rulesFaults = (stages: Stages, { rubricId, levelingFormId, finalPro
       handIns.some((key) => isSet(finalProject[key]) && !isDescribed(finalProject[key]))),
 })
 
+export type OrientationKey = 'mentoredOrientation' | 'gestorOrientation'
+
 /** Lays fields over what goes with a final project. What is emptied goes, and in the end the whole entry. */
 export function setOrientation(
   configuration: StageConfiguration,
-  target: 'mentoredOrientation' | 'gestorOrientation',
+  target: OrientationKey,
   fields: StageConfiguration['gestorOrientation'],
 ): StageConfiguration {
   const { [target]: former, ...others } = configuration
