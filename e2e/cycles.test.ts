@@ -7,8 +7,10 @@ const box = (page: Page, name: string) => page.getByRole('checkbox', { name, exa
 /** The one on top. */
 const dialog = (page: Page) => page.getByRole('dialog').last()
 
-async function openCycles(page: Page, login: string) {
-  await page.goto('/#/processes')
+const name = (page: Page) => page.getByLabel('Nome do processo de formação')
+
+async function openCycles(page: Page, login: string, address = '/#/processes') {
+  await page.goto(address)
   await signIn(page, login)
 }
 
@@ -72,4 +74,102 @@ test('a cycle is open to whoever has its link until it is interrupted', async ({
   await act(page, 'Sim, excluir').click()
   await expect(card(page, 'Horta na escola')).toHaveCount(0)
   await expect(card(page, 'Inclusão na prática')).toBeVisible()
+})
+
+test('what the server refuses stays in the wizard, and what it withholds is not saved over', async ({
+  page,
+  sample,
+}) => {
+  await openCycles(page, 'admin')
+  await act(page, 'Editar Horta na escola').click()
+  await name(page).fill('Horta na cidade')
+  await act(page, 'Fechar').click()
+  sample.next({ method: 'PUT', path: /cycles/ }, { status: 500 })
+  await act(page, 'Salvar ciclo').click()
+  await expect(page.getByText('Erro ao salvar processo de formação.')).toBeVisible()
+  await expect(name(page)).toHaveValue('Horta na cidade')
+  await act(page, 'Fechar').click()
+  await act(page, 'Salvar ciclo').click()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  await expect(card(page, 'Horta na cidade')).toBeVisible()
+
+  sample.next({ path: /cycles\/\d+$/ }, { status: 500 })
+  await act(page, 'Editar Horta na cidade').click()
+  await expect(page.getByText('Erro ao carregar dados do processo de formação.')).toBeVisible()
+  await expect(act(page, 'Salvar')).toBeDisabled()
+  await expect(act(page, 'Próximo passo')).toBeDisabled()
+  await act(page, 'Tentar novamente').click()
+  await expect(name(page)).toHaveValue('Horta na cidade')
+  await act(page, 'Fechar').click()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+})
+
+test('on a slow line a cycle is made once, and the next one begins empty', async ({ page, sample }) => {
+  await openCycles(page, 'admin', '/#/processes/all/create')
+  await expect(page).toHaveURL(/processes\/all$/)
+  await name(page).fill('Contos e cantos')
+  sample.next({ method: 'POST', path: /cycles$/ }, { delay: 1500 })
+  await act(page, 'Salvar').dblclick()
+  await page.keyboard.press('Escape')
+  await act(page, 'Fechar').click()
+  await act(page, 'Criar processo de formação').click()
+  await expect(name(page)).toHaveValue('')
+  await expect(page.getByRole('heading', { name: 'Novo processo de formação' })).toBeVisible()
+  await act(page, 'Fechar').click()
+
+  await act(page, 'Filtrar').click()
+  await page.getByRole('checkbox', { name: 'Inativos' }).click()
+  await expect(card(page, 'Escrita criativa')).toHaveCount(0)
+  await expect(card(page, 'Contos e cantos')).toHaveCount(1)
+  expect(sample.world.cycles.where('name', 'Contos e cantos')).toHaveLength(1)
+})
+
+test('the first cycle of an institution has its stages, and is seen there alone', async ({
+  page,
+  browser,
+  at,
+}) => {
+  await openCycles(page, 'diretora', at('aurora', '/#/processes'))
+  await expect(page.getByText('Crie seu primeiro ciclo de formação')).toBeVisible()
+  await act(page, 'Criar processo de formação').click()
+  await expect(page.getByLabel('Duração da etapa em dias')).toHaveCount(6)
+  await expect(page.getByRole('region', { name: 'Avaliação Final' })).toContainText(
+    'Para habilitar esta etapa é necessário ativar a etapa de Nivelamento',
+  )
+  await name(page).fill('Primeiros passos')
+  await act(page, 'Salvar').click()
+  await act(page, 'Fechar').click()
+  await expect(card(page, 'Primeiros passos')).toBeVisible()
+
+  for (const [login, alias, count] of [
+    ['rede', 'aurora', 1],
+    ['admin', 'horizonte', 0],
+  ] as const) {
+    const other = await browser.newContext({ viewport: { width: 1440, height: 900 } })
+    const colleague = await other.newPage()
+    await openCycles(colleague, login, at(alias, '/#/processes'))
+    if (login === 'rede') await act(colleague, 'Colégio Aurora').click()
+    await expect(card(colleague, '').first()).toBeVisible()
+    await expect(card(colleague, 'Primeiros passos')).toHaveCount(count)
+    await other.close()
+  }
+})
+
+test('hundreds of cycles come with one request, and are drawn as one gets to them', async ({
+  page,
+  sample,
+}) => {
+  const { cycles } = sample.world
+  const [cycle] = cycles.where('name', 'Horta na escola')
+  for (let id = 1000; id < 1500; id++) cycles.add({ ...cycle, id, name: `Ciclo ${id}` })
+  await openCycles(page, 'admin')
+  await expect(card(page, '')).toHaveCount(24)
+  await expect(async () => {
+    await card(page, '').last().scrollIntoViewIfNeeded()
+    await expect(card(page, 'Ciclo 1400')).toBeVisible({ timeout: 100 })
+  }).toPass()
+  await act(page, 'Pesquisar').click()
+  await page.getByPlaceholder('Nome do processo').fill('CICLO 1234')
+  await expect(card(page, '')).toHaveCount(1)
+  expect(sample.requests.filter(({ path }) => /cycles/.test(path))).toHaveLength(1)
 })
