@@ -1,0 +1,117 @@
+import type { Locator, Page } from '@playwright/test'
+import { expect, signIn, test } from './test'
+
+const act = (page: Page | Locator, name: string) => page.getByRole('button', { name, exact: true })
+const text = (page: Page | Locator, name: string) => page.getByRole('textbox', { name, exact: true })
+const toggle = (page: Page, name: string) => page.getByRole('switch', { name, exact: true })
+const stage = (page: Page, name: string) => page.getByRole('region', { name, exact: true })
+const activity = (page: Page, name: string) => page.getByRole('article').filter({ hasText: name })
+/** The one on top. */
+const dialog = (page: Page) => page.getByRole('dialog').last()
+const dialogs = (page: Page) => page.getByRole('dialog')
+const saved = (page: Page) => page.getByText('Processo de formação salvo com sucesso.')
+
+async function openCycle(page: Page, login: string, button: string) {
+  await page.goto('/#/processes/all')
+  await signIn(page, login)
+  await act(page, button).click()
+}
+
+async function attach(page: Page, button: string, title: string, fileName: string) {
+  await act(page, button).click()
+  await text(page, 'Título').fill(title)
+  await expect(act(dialog(page), 'Salvar')).toBeDisabled()
+  const choosing = page.waitForEvent('filechooser')
+  await act(page, 'Adicionar arquivo').click()
+  const file = { name: fileName, mimeType: 'text/plain', buffer: Buffer.from(title) }
+  await (await choosing).setFiles(file)
+  await act(dialog(page), 'Salvar').click()
+  await expect(dialogs(page)).toHaveCount(1)
+}
+
+test('what is said of a final project outlasts a change of another stage', async ({ page }) => {
+  await openCycle(page, 'admin', 'Editar Clube de leitura')
+  await act(page, 'Próximo passo').click()
+  const texts = {
+    'Material do professor por arquivos anexados': ['Diário de leitura', 'Uma página para cada livro.'],
+    'Material do professor em texto': ['Minhas leituras', 'O que a turma leu este ano?'],
+  }
+  for (const [title, [question, description]] of Object.entries(texts)) {
+    await expect(act(page, 'Próximo passo')).toBeDisabled()
+    await text(activity(page, title), 'Título da atividade para o professor').fill(question)
+    await text(page, `Enunciado de ${title}`).fill(description)
+  }
+  await expect(act(page, 'Próximo passo')).toBeEnabled()
+  await attach(page, 'Upload de arquivo: Material de apoio para o participante', 'Roteiro', 'roteiro.txt')
+  await text(page, 'Gabarito para correção').fill('Há um comentário sobre cada livro.')
+  await attach(page, 'Upload de arquivo: Gabarito para correção', 'Critérios', 'critérios.txt')
+
+  await act(page, 'Crie seu processo de formação').click()
+  await toggle(page, 'Observação de Sala de Aula').click()
+  await stage(page, 'Observação de Sala de Aula').getByText('Exibir cor dos comentários').click()
+  await stage(page, 'Observação de Sala de Aula').getByLabel('Duração').fill('9')
+  await act(page, 'Salvar').click()
+  await expect(saved(page).last()).toBeVisible()
+
+  await page.reload()
+  await act(page, 'Editar Clube de leitura').click()
+  await expect(page.getByRole('checkbox', { name: 'Exibir cor dos comentários' })).toBeChecked()
+  await act(page, 'Próximo passo').click()
+  for (const [title, [question, description]] of Object.entries(texts)) {
+    await expect(text(activity(page, title), 'Título da atividade para o professor')).toHaveValue(question)
+    await expect(text(page, `Enunciado de ${title}`)).toHaveText(description)
+  }
+  await expect(text(page, 'Gabarito para correção')).toHaveText('Há um comentário sobre cada livro.')
+  const link = page.getByRole('link', { name: 'Baixar arquivo Roteiro' })
+  expect(await (await page.request.get((await link.getAttribute('href'))!)).text()).toBe('Roteiro')
+
+  // The text of the correction key stays without its file.
+  await act(page, 'Excluir Critérios').click()
+  await act(page, 'Excluir').click()
+  await expect(act(page, 'Excluir Critérios')).toHaveCount(0)
+  await expect(text(page, 'Gabarito para correção')).toHaveText('Há um comentário sobre cada livro.')
+  await expect(act(page, 'Excluir Roteiro')).toBeVisible()
+})
+
+test('courses hold an editor back, and what is unfinished replaces no choice', async ({ page, sample }) => {
+  await openCycle(page, 'editora', 'Criar processo de formação')
+  await page.getByLabel('Nome do processo de formação').fill('Ler para escrever')
+  for (const title of ['Observação de Sala de Aula', 'Autorreflexão', 'Avaliação Final', 'Projeto Final'])
+    await toggle(page, title).click()
+  for (const title of ['Nivelamento', 'Cursos', 'Feedback'])
+    await stage(page, title).getByLabel('Duração').fill('5')
+  await act(page, 'Próximo passo').click()
+
+  await page.getByLabel('Selecione o questionário de nivelamento').click()
+  await expect(page.getByRole('option')).toHaveText([
+    'Práticas de alfabetização',
+    'Tecnologia na sala de aula',
+  ])
+  await page.getByRole('option', { name: 'Tecnologia na sala de aula' }).click()
+  await page.getByLabel('Escolha um formulário de observação').click()
+  await page.getByRole('option', { name: 'Gestão da aula' }).click()
+  await expect(page.getByText('Para continuar, desative a etapa de cursos.')).toBeVisible()
+  await expect(act(page, 'Próximo passo')).toBeDisabled()
+
+  await act(page, 'Criar novo questionário').click()
+  await page.getByLabel('Nome do questionário de nivelamento').fill('Primeiras leituras')
+  await act(dialog(page), 'Fechar').click()
+  await act(page, 'Salvar nivelamento').click()
+  await expect(dialogs(page)).toHaveCount(1)
+  await act(page, 'Criar novo formulário de observação').click()
+  await page.getByText('Por critérios', { exact: true }).click()
+  await text(dialog(page), 'Nome').fill('Roda de leitura')
+  await act(dialog(page), 'Fechar').click()
+  await expect(dialogs(page)).toHaveCount(1)
+
+  await act(page, 'Crie seu processo de formação').click()
+  await toggle(page, 'Cursos').click()
+  await act(page, 'Próximo passo').click()
+  await expect(page.getByLabel('Selecione o questionário de nivelamento')).toHaveValue(
+    'Tecnologia na sala de aula',
+  )
+  await expect(page.getByLabel('Escolha um formulário de observação')).toHaveValue('Gestão da aula')
+  await act(page, 'Próximo passo').click()
+  await expect(page.getByRole('region', { name: 'Associe os mentorados' })).toBeVisible()
+  expect(sample.requests.filter(({ path }) => /courses/.test(path))).toEqual([])
+})
