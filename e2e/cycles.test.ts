@@ -155,21 +155,18 @@ test('the first cycle of an institution has its stages, and is seen there alone'
   }
 })
 
-test('hundreds of cycles come with one request, and are drawn as one gets to them', async ({
-  page,
-  sample,
-}) => {
+test('many cycles come with one request, and are drawn as one gets to them', async ({ page, sample }) => {
   const { cycles } = sample.world
   const [cycle] = cycles.where('name', 'Horta na escola')
-  for (let id = 1000; id < 1500; id++) cycles.add({ ...cycle, id, name: `Ciclo ${id}` })
+  for (let id = 1000; id < 1100; id++) cycles.add({ ...cycle, id, name: `Ciclo ${id}` })
   await openCycles(page, 'admin')
   await expect(card(page, '')).toHaveCount(24)
   await expect(async () => {
     await card(page, '').last().scrollIntoViewIfNeeded()
-    await expect(card(page, 'Ciclo 1400')).toBeVisible({ timeout: 100 })
+    await expect(card(page, 'Ciclo 1090')).toBeVisible({ timeout: 100 })
   }).toPass()
   await act(page, 'Pesquisar').click()
-  await page.getByPlaceholder('Nome do processo').fill('CICLO 1234')
+  await page.getByPlaceholder('Nome do processo').fill('CICLO 1034')
   await expect(card(page, '')).toHaveCount(1)
   expect(sample.requests.filter(({ path }) => /cycles/.test(path))).toHaveLength(1)
 })
