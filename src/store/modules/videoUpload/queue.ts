@@ -214,21 +214,21 @@ export const queue = {
     const { state, commit, dispatch } = context
     const item = state.queue[index]
     if (!item) return false
-    const { signal } = runOf(index).over
+    const run = runOf(index)
     commit('editUploadItem', { index, uploadItem: { status: 'canceling', prevStatus: item.status } })
     const isWithPhone = backgroundUploader && item.provider === 'aws' && item.uploadId !== null
     if (isWithPhone && !item.hasArrived && !item.videoId) {
       try {
         await backgroundUploader!.remove(String((!isIos && item.awsUploadId) || item.uploadId))
       } catch (failure) {
-        if (item.status === 'uploading' && !signal.aborted) {
+        if (item.status === 'uploading' && runOf(index) === run) {
           tellOfUpload(context, item, 'Não foi possível cancelar o upload')
           crashReporter.notify(new Error(JSON.stringify(failure)))
           throw failure
         }
       }
       // Another user's upload may stand there by now.
-      if (signal.aborted) return true
+      if (runOf(index) !== run) return true
     } else if (item.partsUploadId && !item.hasArrived) void dispatch('dropSentParts', item)
     return dispatch('removeLocalUploadItem', index)
   },
