@@ -1,10 +1,5 @@
-import type { Page } from '@playwright/test'
-import { installPhone, type Phone } from '../testing/phone'
-import { expect, signIn, test } from './test'
-
-/** In the page the phone stands on `window`. */
-const onPhone = <Result>(page: Page, use: (phone: Phone) => Result) =>
-  page.evaluate(`(${use})(window.phoneShell)`) as Promise<Awaited<Result>>
+import { installPhone } from '../testing/phone'
+import { expect, onPhone, signIn, test } from './test'
 
 test('inside the phone app, a message opens its page and the phone is registered for its user', async ({
   page,

@@ -1,5 +1,6 @@
 import { test as base, expect, type Page } from '@playwright/test'
 import { startSample, type Sample } from '../sample/server'
+import type { Phone } from '../testing/phone'
 
 interface World {
   /** Settings of the installation under test. */
@@ -48,3 +49,7 @@ export const areas = (page: Page) => page.getByRole('navigation', { name: 'Área
 
 /** Named after whoever is signed in. */
 export const userMenu = (page: Page) => page.getByRole('button', { name: /perfil de|Iniciais de/ })
+
+/** After `page.addInitScript(installPhone)` the phone stands on the window of the page. */
+export const onPhone = <Result>(page: Page, use: (phone: Phone) => Result) =>
+  page.evaluate(`(${use})(window.phoneShell)`) as Promise<Awaited<Result>>

@@ -1,5 +1,16 @@
 import { expect, test } from 'vitest'
-import { markGroups, takeUpGroups, tickedIds, tickGroups, type TickedGroup, type Ticks } from './groupTicks'
+import {
+  hasNewTicks,
+  leavingGroups,
+  markGroups,
+  restoreGroup,
+  storeTicks,
+  takeUpGroups,
+  tickedIds,
+  tickGroups,
+  type TickedGroup,
+  type Ticks,
+} from './groupTicks'
 
 /** Group 1 with children from 10 on. */
 function build(count: number, more: Partial<TickedGroup> = {}): TickedGroup {
@@ -100,4 +111,39 @@ test('an id that came without its place finds it when its group is loaded', () =
   const ticks: Ticks = new Map([[10, { path: [10], on: true }]])
   expect(show(ticks, closed(group))).toBe('off +10 -')
   expect(show(takeUpGroups(ticks, group.children), closed(group))).toBe('part +10 -')
+})
+
+test('whoever unticks groups is told of those that took part, and can leave each as it was', () => {
+  const team = (id: number, selected: boolean) => ({ id, path: [1, 2, id], children: [], selected })
+  const [first, second, apart] = [team(10, true), team(11, true), team(12, false)]
+  const group = { id: 2, path: [1, 2], children: [first, second, apart], indeterminate: true }
+  const root = { id: 1, path: [1], children: [group], indeterminate: true }
+  const known = new Map<number, TickedGroup>(
+    [root, group, first, second, apart].map((each) => [each.id, each]),
+  )
+  const change = (ticks: Ticks, on: boolean, ...groups: TickedGroup[]) => tickGroups(ticks, groups, on, known)
+  const marks = (ticks: Ticks) => [...markGroups(ticks, [root]).values()].join(' ')
+
+  const stored = takeUpGroups(none, [...known.values()])
+  expect([hasNewTicks(stored, stored), leavingGroups(stored, stored)]).toEqual([false, []])
+
+  const single = change(change(stored, true, apart), false, apart)
+  expect(leavingGroups(single, stored)).toEqual([])
+
+  const both = change(change(stored, false, first), false, second)
+  expect([hasNewTicks(both, stored), leavingGroups(both, stored)]).toEqual([true, [10, 11]])
+  const back = restoreGroup(both, stored, 10)
+  expect([leavingGroups(back, stored), marks(back)]).toEqual([[11], 'on off off part part'])
+
+  const whole = change(stored, false, group)
+  expect(leavingGroups(whole, stored)).toEqual([2])
+  const restored = restoreGroup(whole, stored, 2)
+  expect([hasNewTicks(restored, stored), marks(restored)]).toEqual([false, marks(stored)])
+
+  const saved = storeTicks(both)
+  expect([hasNewTicks(both, saved), leavingGroups(both, saved)]).toEqual([false, []])
+  const later = change(change(both, true, group), false, group)
+  expect(leavingGroups(later, saved)).toEqual([])
+  const chosen = change(both, true, group)
+  expect(leavingGroups(change(chosen, false, first), storeTicks(chosen))).toEqual([10])
 })

@@ -69,8 +69,8 @@ export interface PhoneShell {
   /** Links of our own domain that the phone opens with this app. */
   onLink(handler: (event: string | { deepLink: string }) => void): void
   /**
-   * The phone's camera makes one video; its library gives the address of one. Both reject when nothing comes of it, with
-   * the code 3 when the user has left without a video.
+   * The phone's camera makes one video; its library gives the address of one, which ends in the file's name. Both reject
+   * when nothing comes of it, with the code 3 when the user has left without a video.
    */
   recordVideo?(options: { longest: number; quality: 0 | 1 }): Promise<PhoneFile[]>
   pickVideo?(): Promise<string>

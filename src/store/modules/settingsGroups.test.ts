@@ -113,8 +113,12 @@ test('the groups of a cycle bring its ticks along', async () => {
   }
   const ids = ['Turma da manhã', 'Turma da noite', 'Turma da tarde'].map((name) => Number(named(name).id))
   expect(getters.getSelectedGroups).toEqual(ids)
+  expect(getters.hasUnsavedGroups).toBe(false)
   commit('deleteGroupInSelected', String(ids[0]))
   commit('pushUnselectedGroups', ids[1])
   commit('pushSelectedGroups', String(ids[2]))
   expect([getters.getSelectedGroups, getters.getUnselectedGroups]).toEqual([[ids[2]], [ids[1]]])
+  expect([getters.hasUnsavedGroups, getters.getLeavingGroups]).toEqual([true, [ids[1]]])
+  commit('storeGroupTicks')
+  expect([getters.hasUnsavedGroups, getters.getLeavingGroups]).toEqual([false, []])
 })

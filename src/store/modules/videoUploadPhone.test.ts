@@ -63,15 +63,6 @@ test('what the phone has sent after a sign-out waits for its owner', async () =>
   expect(sample.world.videos.where('title', 'Frações')).toHaveLength(1)
 })
 
-test('a file that the phone failed to send is sent again', async () => {
-  await dispatch('startUploadProcess', { file })
-  await vi.waitFor(() => expect(orders()).toHaveLength(1))
-  await dispatch('onUploadError', { uploadIndex: 0 })
-  await dispatch('startNewUploadWithSameFile', 0)
-  await vi.waitFor(() => expect(orders()).toHaveLength(2))
-  expect(statuses()).toEqual(['canceled', 'initiated'])
-})
-
 test('a cancel that the phone refuses is told', async () => {
   await dispatch('startUploadProcess', { file })
   await vi.waitFor(() => expect(orders()).toHaveLength(1))

@@ -214,21 +214,23 @@ export const queue = {
     const { state, commit, dispatch } = context
     const item = state.queue[index]
     if (!item) return false
-    const run = runOf(index)
+    const { signal } = runOf(index).over
+    // It has failed, and is gone already.
+    if (signal.aborted) return true
     commit('editUploadItem', { index, uploadItem: { status: 'canceling', prevStatus: item.status } })
     const isWithPhone = backgroundUploader && item.provider === 'aws' && item.uploadId !== null
     if (isWithPhone && !item.hasArrived && !item.videoId) {
       try {
         await backgroundUploader!.remove(String((!isIos && item.awsUploadId) || item.uploadId))
       } catch (failure) {
-        if (item.status === 'uploading' && runOf(index) === run) {
+        if (item.status === 'uploading' && !signal.aborted) {
           tellOfUpload(context, item, 'Não foi possível cancelar o upload')
           crashReporter.notify(new Error(JSON.stringify(failure)))
           throw failure
         }
       }
       // Another user's upload may stand there by now.
-      if (runOf(index) !== run) return true
+      if (signal.aborted) return true
     } else if (item.partsUploadId && !item.hasArrived) void dispatch('dropSentParts', item)
     return dispatch('removeLocalUploadItem', index)
   },
