@@ -1,4 +1,4 @@
-import type { VideoRecord } from '@/domain/videos'
+import { videoIdOf, type VideoRecord } from '@/domain/videos'
 import { sameId } from '@/helpers/ids'
 import { path } from '@/helpers/path'
 import { apiClient, atInstitution } from '@/services/clients'
@@ -21,6 +21,8 @@ type Context = RootContext<State>
 type Id = number | string
 type EditedVideo = Pick<VideoRecord, 'id'> & Partial<VideoRecord>
 
+const isVideo = (id: Id) => (known: VideoRecord) => sameId(videoIdOf(known), id)
+
 const mutations = {
   setVideos: (state: State, videos: VideoRecord[] = []) => void (state.videoList = videos),
   /** The one list mustn't stand for the other, not even until it is loaded. */
@@ -29,18 +31,19 @@ const mutations = {
     state.videoSource = source
   },
   updateVideoFromList(state: State, video: EditedVideo) {
-    const known = state.videoList.find(({ id }) => sameId(id, video.id))
+    const known = state.videoList.find(isVideo(videoIdOf(video)))
     if (known) Object.assign(known, video)
   },
   updateVideoDetailsFromList(
     state: State,
     { videoId, title, description }: { videoId: Id; title: string; description: string },
   ) {
-    const known = state.videoList.find(({ id }) => sameId(id, videoId))
+    const known = state.videoList.find(isVideo(videoId))
     if (known) Object.assign(known, { title, description })
   },
   removeVideoFromList(state: State, video: { id: Id }) {
-    state.videoList = state.videoList.filter(({ id }) => !sameId(id, video.id))
+    const isRemoved = isVideo(video.id)
+    state.videoList = state.videoList.filter((known) => !isRemoved(known))
   },
 }
 
@@ -89,7 +92,7 @@ export default {
     /** The server takes a record's fields under their own names. */
     async saveVideo({ commit }: Context, video: EditedVideo): Promise<VideoRecord> {
       const data = { type: 'videos', attributes: video }
-      const result = await send(apiClient.put(path`videos/${video.mediumId ?? video.id}`, { data }))
+      const result = await send(apiClient.put(path`videos/${videoIdOf(video)}`, { data }))
       commit('updateVideoFromList', video)
       return readResource<VideoRecord>(result, 'videos')!
     },
