@@ -61,7 +61,7 @@ export async function startSample({
   const server = createServer((request, response) => {
     handle(request, response).catch((error) => {
       // Pages are closed in the middle of what they send.
-      if (!request.destroyed || request.complete) console.error(error)
+      if (error.code !== 'ECONNRESET') console.error(error)
       response.destroy()
     })
   })
