@@ -153,7 +153,10 @@ test('of fifty files two are sent at a time, and none comes back once all are ca
   page,
   sample,
 }) => {
-  for (const _ of [1, 2]) sample.media.next({ path: /partNumber/ }, { delay: 60_000 })
+  // Whatever is sent first takes its time.
+  const hold = () => sample.media.next({ path: /partNumber/ }, { delay: 60_000 })
+  hold()
+  hold()
   await page.goto(GALLERY)
   await signIn(page, 'professor')
   const names = Array.from({ length: 49 }, (_, index) => `aula ${index}.mp4`)
