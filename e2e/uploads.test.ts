@@ -44,37 +44,30 @@ async function leave(page: Page) {
   await page.getByRole('button', { name: 'Entrar com outra conta' }).click()
 }
 
-test('a lesson arrives once, though the line fails at every step for longer than anybody would ask', async ({
+test('a lesson arrives once, though the line fails at every step for longer than a refusal is borne', async ({
   page,
-  context,
   sample,
 }) => {
-  const { media } = sample
-  media.transcodingTime = 0
+  sample.media.transcodingTime = 0
+  const tries: Record<string, number> = {}
+  await page.route(/partNumber=3|\/videos(\/\d+)?$/, (route) => {
+    const step = route.request().method()
+    tries[step] = (tries[step] ?? 0) + 1
+    return tries[step] > 5 ? route.continue() : route.abort()
+  })
   await page.clock.install()
   await page.goto(GALLERY)
   await signIn(page, 'professor')
-  await page.route(/partNumber=3/, (route) => route.abort())
   await choose(page, addVideo(page), film('aula.mp4', 11 * MB))
-  await expect.poll(() => arrived(sample)).toEqual([1, 2])
-  await context.setOffline(true)
-  await page.unroute(/partNumber=3/)
-  // A minute without a line, in a moment.
-  await page.clock.runFor(60_000)
-  await expect(rows(page)).toContainText(['aula.mp4'])
-  for (let tries = 0; tries < 6; tries++) {
-    sample.next({ method: 'POST', path: /videos$/ }, { drop: true })
-    sample.next({ path: /videos\/\d+$/ }, { drop: true })
-  }
-  await context.setOffline(false)
-
+  // Minutes without a line, in a moment.
   await expect(async () => {
-    await page.clock.runFor(5000)
+    await page.clock.fastForward(10_000)
     await expect(page.getByRole('alert')).toHaveText('Seu upload foi concluído com sucesso.', {
-      timeout: 300,
+      timeout: 200,
     })
-  }).toPass()
+  }).toPass({ intervals: [50] })
   await expect(card(page, 'aula.mp4')).toBeVisible()
+  expect(tries).toEqual({ PUT: 6, POST: 6, GET: 6 })
   expect(arrived(sample)).toEqual([1, 2, 3])
   expect(sentVideos(sample)).toHaveLength(1)
 })
