@@ -213,6 +213,20 @@ test.each([
   expect(texts()).toEqual([`${text} <strong>A &amp; B</strong>`])
 })
 
+test('all that fail at the same time are named, and no success hides them', async () => {
+  next({ path: /uploads$/ }, { status: 422 })
+  next({ path: /uploads$/ }, { status: 422 })
+  const files = ['um.mp4', 'dois.mp4', 'tres.mp4'].map((name) => fileOf(name))
+  await Promise.all(files.map((file) => dispatch('startUploadProcess', { file })))
+  const failed = () =>
+    texts()[0]
+      ?.match(/\w+\.mp4/g)
+      ?.sort()
+  await vi.waitFor(() => expect(failed()).toEqual(['dois.mp4', 'um.mp4']))
+  await dispatch('finishUploadProcess', { uploadIndex: 2 })
+  expect(failed()).toHaveLength(2)
+})
+
 test('texts that are written meanwhile reach the video', async () => {
   next({ method: 'POST', path: /videos$/ }, { delay: 300 })
   await dispatch('startUploadProcess', { file: fileOf('aula.mp4') })

@@ -135,6 +135,9 @@ export const followUp = {
     endRun(runOf(index))
     commit('editUploadItem', { index, uploadItem: { status: 'finished' } })
     if (isTurnedAway) tellOfUpload(context, item, 'Erro ao adicionar vídeo.')
-    else void dispatch('newAlert', { context: 'success', html: 'Seu upload foi concluído com sucesso.' })
+    // It would hide that another one has failed.
+    else if (getters.getAlerts[0]?.context !== 'error') {
+      void dispatch('newAlert', { context: 'success', html: 'Seu upload foi concluído com sucesso.' })
+    }
   },
 }

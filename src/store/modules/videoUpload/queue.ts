@@ -38,9 +38,11 @@ export interface ChosenVideo {
   institutionId?: number | string | null
 }
 
-/** Says what went wrong, and with which of fifty videos. */
-export function tellOfUpload({ dispatch }: Context, { title }: UploadQueueItem, text: string) {
-  void dispatch('newAlert', { context: 'error', html: html`${text} <strong>${title}</strong>` })
+/** Says what went wrong, and with which of fifty videos. Only the newest alert is shown, so it names them all. */
+export function tellOfUpload({ getters, dispatch }: Context, { title }: UploadQueueItem, text: string) {
+  const shown = getters.getAlerts.find((alert) => alert.html.startsWith(text))
+  const beginning = shown ? `${shown.html},` : text
+  void dispatch('newAlert', { context: 'error', html: `${beginning} ${html`<strong>${title}</strong>`}` })
 }
 
 /** Fifty chosen files leave room for whatever else the user asks of the server. */
