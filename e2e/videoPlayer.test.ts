@@ -30,6 +30,11 @@ test('a lesson plays by keyboard alone, in another resolution from the same seco
   await expect(lesson.getByRole('button', { name: 'Pausar' })).toBeFocused()
   await expect.poll(() => stateOf(lesson)).toMatchObject({ file: 'microphone/lesson-480p.mp4', second: 2 })
 
+  // A dialog around the player would close.
+  await page.evaluate(() => addEventListener('keydown', ({ key }) => (document.title = key)))
+  await page.keyboard.press('Escape')
+  await expect(page).toHaveTitle('Escape')
+
   const resolution = lesson.getByLabel('Resolução', { exact: true })
   await tabTo(page, resolution)
   const { second } = await stateOf(lesson)
@@ -114,11 +119,35 @@ test('a video that can not be played says so, and can be tried again', async ({ 
   await broken.getByRole('button', { name: 'Tentar novamente' }).click()
   await expect(broken.getByRole('alert')).toHaveCount(0)
   await expect.poll(() => stateOf(broken)).toMatchObject({ paused: false })
+})
 
-  // Nor is the host of live videos at hand here.
+/** Stands in for the script of the host that plays transmissions. */
+const host = `
+  window.YT = {
+    ready: (begin) => begin(),
+    PlayerState: { PLAYING: 1 },
+    Player: class {
+      constructor(id, { videoId, events }) {
+        document.getElementById(id).textContent = 'Vídeo ' + videoId
+        setTimeout(events.onReady)
+        const playVideo = () => events.onStateChange({ data: 1 })
+        return new Proxy({ playVideo }, { get: (own, name) => own[name] ?? (() => []) })
+      }
+    },
+  }`
+
+test('a transmission counts down, and is played by its host once that is at hand', async ({ page }) => {
+  const address = 'https://www.youtube.com/iframe_api'
+  await page.route(address, (route) => route.abort())
+  await page.goto('/#/VideoPlayer')
   const live = page.getByRole('region', { name: 'Transmissão' })
   await expect(live.getByText(/Transmissão iniciará em\s+1m \d+s/)).toBeVisible()
   await expect(live.getByRole('alert')).toContainText('Não foi possível reproduzir o vídeo.')
+
+  await page.route(address, (route) => route.fulfill({ contentType: 'text/javascript', body: host }))
+  await live.getByRole('button', { name: 'Tentar novamente' }).click()
+  await expect(live.getByText('Vídeo 00000000000')).toBeVisible()
+  await expect(live.getByRole('button', { name: 'Pausar' })).toBeVisible()
 })
 
 test.describe('on a phone', () => {

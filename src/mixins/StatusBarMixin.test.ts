@@ -36,4 +36,11 @@ test('the status bar turns dark after what opened, and is itself again when that
   open().unmount()
   vi.advanceTimersByTime(1000)
   expect(colors()).toEqual([usual])
+
+  const below = open()
+  vi.advanceTimersByTime(300)
+  open().unmount()
+  expect(colors()).toEqual([dark])
+  below.unmount()
+  expect(colors()).toEqual([usual])
 })

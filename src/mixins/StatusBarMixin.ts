@@ -2,6 +2,9 @@ import { defineComponent } from 'vue'
 import { colorStatusBar } from '@/platform/appearance'
 import ThemeColorMixin from './ThemeColorMixin'
 
+/** How many there are at the moment: one may lie over another. */
+let darkOnes = 0
+
 /** The phone's status bar goes along with what is dark and fills the screen. */
 export default defineComponent({
   mixins: [ThemeColorMixin],
@@ -17,9 +20,10 @@ export default defineComponent({
     darkenStatusBar(isDark: boolean) {
       if (isDark === this.isStatusBarDark) return
       this.isStatusBarDark = isDark
+      darkOnes += isDark ? 1 : -1
       clearTimeout(this.statusBarTimer)
       if (isDark) this.statusBarTimer = setTimeout(() => colorStatusBar(this.getColor('Grey', 700)), 300)
-      else colorStatusBar(this.getColor('Primary', 500))
+      else if (!darkOnes) colorStatusBar(this.getColor('Primary', 500))
     },
   },
 })
