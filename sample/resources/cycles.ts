@@ -2,39 +2,31 @@ import {
   isActive,
   isStageReady,
   mentoringStages,
+  type CycleAttributes,
   type CycleRole,
   type Stage,
   type StageConfiguration,
   type StageKind,
 } from '../../src/domain/cycles'
-import {
-  changesOf,
-  members,
-  moderators,
-  Refusal,
-  reply,
-  textOf,
-  type Resource,
-  type Row,
-  type World,
-} from '../kit'
+import { changesOf, members, moderators, Refusal, reply, type Resource, type Row, type World } from '../kit'
 import type { Institution } from './institutions'
+import { readName } from './signIn'
 import { changeGroups, groupsIn } from './groups'
 
-export interface Cycle extends Row {
+/** What its makers settle, beside the name. */
+const settled = [
+  'description',
+  'executeAt',
+  'times',
+  'freeToJoin',
+  'mandatoryMentor',
+  'initiated',
+  'public',
+] as const
+
+export interface Cycle extends Row, Pick<CycleAttributes, (typeof settled)[number]> {
   institutionId: number
   name: string
-  description: string | null
-  /** The days of each year on which it begins anew: "--03-15". */
-  executeAt: string[]
-  /** How often it does; 0 is without end. */
-  times: number
-  freeToJoin: boolean
-  mandatoryMentor: boolean
-  /** It runs. */
-  initiated: boolean
-  /** Whoever has its link may join while it runs. */
-  public: boolean
   /** The form that mentors observe with. */
   rubricId: number | null
   /** The questionnaire that its participants begin and end with. */
@@ -83,18 +75,7 @@ export function publicToken({ institutionId, id }: Pick<Cycle, 'institutionId' |
 }
 
 export const cycles: Resource<Cycle> = {
-  attributes: [
-    'name',
-    'description',
-    'executeAt',
-    'times',
-    'freeToJoin',
-    'mandatoryMentor',
-    'initiated',
-    'public',
-    'createdAt',
-    'updatedAt',
-  ],
+  attributes: ['name', ...settled, 'createdAt', 'updatedAt'],
   computed: {
     publicToken,
     totalStages: (cycle, { world }) => stagesOf(world, cycle).filter(({ active }) => active).length,
@@ -156,14 +137,14 @@ moderators.post('cycles', ({ world, institution, attributes }) => {
     times: 0,
     freeToJoin: false,
     mandatoryMentor: true,
+    ...changesOf<Cycle>(attributes, ...settled),
+    name: readName(attributes.name),
     initiated: false,
     public: false,
     rubricId: null,
     levelingFormId: null,
     createdAt: new Date(),
     updatedAt: new Date(),
-    ...readCycle(attributes),
-    name: readName(attributes.name),
   })
   writeStages(world, cycle, stages)
   return reply('cycles', cycle)
@@ -177,7 +158,7 @@ moderators.put('cycles/:cycle', (call) => {
     throw new Refusal(403, { code: 'public_cycle_not_permited' })
   }
   const stages = readStages(world, institution, attributes.stagesAttributes, cycle)
-  const changes = readCycle(attributes)
+  const changes = changesOf<Cycle>(attributes, ...settled)
   if (attributes.name !== undefined) changes.name = readName(attributes.name)
   if (changes.initiated && !cycle.initiated) checkStart(world, cycle)
   writeStages(world, cycle, stages)
@@ -193,24 +174,6 @@ moderators.delete('cycles/:cycle', (call) => {
     world.growthProcesses.remove(process)
   world.cycles.remove(cycle)
 })
-
-function readName(value: unknown): string {
-  const name = textOf(value)
-  if (!name) throw new Refusal(422, { code: 'blank', attribute: 'name' })
-  return name
-}
-
-const readCycle = (attributes: Record<string, unknown>) =>
-  changesOf<Cycle>(
-    attributes,
-    'description',
-    'executeAt',
-    'times',
-    'freeToJoin',
-    'mandatoryMentor',
-    'initiated',
-    'public',
-  )
 
 type SentStage = Partial<Omit<CycleStage, 'id'>> & { id?: string }
 

@@ -71,12 +71,13 @@ export const stageKinds = {
     text: 'O gestor avaliará o material do professor em:',
     options: { filesAnexed: 'Arquivos anexados', texts: 'Textos' },
   },
-} satisfies Record<string, Kind>
+} as const satisfies Record<string, Kind>
 
 export type StageKind = keyof typeof stageKinds
 
 /** The same with all that a kind may have. */
-export const kindOf = (kind: StageKind): Kind => stageKinds[kind]
+export const kindOf = (kind: StageKind): Kind & Pick<(typeof stageKinds)[StageKind], 'icon'> =>
+  stageKinds[kind]
 
 export interface Stage {
   /** Missing until it is saved. */
@@ -190,7 +191,7 @@ const isKnown = (kind: string): kind is StageKind => kind in stageKinds
 export function openForm(cycle: Cycle, offered?: readonly string[] | null): CycleForm {
   const { id, name, description, freeToJoin, executeAt, times, mandatoryMentor } = cycle
   const kinds = (offered ?? []).filter(isKnown)
-  return {
+  const form = {
     name: name ?? '',
     description: description ?? '',
     freeToJoin: freeToJoin === true,
@@ -204,6 +205,7 @@ export function openForm(cycle: Cycle, offered?: readonly string[] | null): Cycl
         ? kinds.map((kind, index) => createStage(kind, index + 1))
         : cycle.stages.map((stage) => ({ ...stage })),
   }
+  return form.noMentorsActive ? switchMentors(form, true) : form
 }
 
 const isSet = (value: unknown) =>

@@ -1,5 +1,14 @@
 import { beforeEach, expect, test } from 'vitest'
-import { draftAttributes, openForm, setOption, switchStage, writeForm, type CycleForm } from '@/domain/cycles'
+import {
+  draftAttributes,
+  openForm,
+  setOption,
+  setOrientation,
+  stageOf,
+  switchStage,
+  writeForm,
+  type CycleForm,
+} from '@/domain/cycles'
 import { rootStore } from '@/store'
 import { sample, signIn } from '../../../testing/setup'
 
@@ -97,6 +106,29 @@ test('a cycle is made, described, started, shared, interrupted and deleted, and 
   await dispatch('updateCycle', { cycleId: id, data: { initiated: false, public: false } })
   expect(await dispatch('deleteCycle', id)).toMatchObject({ ok: true })
   expect([listed('Roda'), record('Roda')]).toEqual([undefined, undefined])
+})
+
+test('a save of step 1 keeps what step 2 has described', async () => {
+  await open('Clube de leitura')
+  const cycleId = held().id!
+  const project = () => stageOf(held().stages, 'FinalProject')!
+  const { id, configuration } = project()
+  const key = {
+    gestorOrientationText: '<p>Observe</p>',
+    fileName: 'a.pdf',
+    s3Url: 'https://s3.example/a.pdf',
+  }
+  const described = setOrientation(configuration, 'gestorOrientation', key)
+  const stages_attributes = [{ id, configuration: described }]
+  await dispatch('updateCycle', { cycleId, data: { stages_attributes } })
+  await load(cycleId)
+
+  const form = openForm(held())
+  const stages = switchStage(form.stages, 'Feedback', true)
+  await dispatch('updateCycle', { cycleId, data: draftAttributes(writeForm({ ...form, stages })) })
+  await load(cycleId)
+  expect(project().configuration).toEqual(described)
+  expect(stageOf(held().stages, 'Feedback')!.active).toBe(true)
 })
 
 test('answers to a window that was closed fill no other one, but the lists', async () => {
