@@ -30,6 +30,11 @@ test('a lesson plays by keyboard alone, in another resolution from the same seco
   await expect(lesson.getByRole('button', { name: 'Pausar' })).toBeFocused()
   await expect.poll(() => stateOf(lesson)).toMatchObject({ file: 'microphone/lesson-480p.mp4', second: 2 })
 
+  // A dialog around the player would close.
+  await page.evaluate(() => addEventListener('keydown', ({ key }) => (document.title = key)))
+  await page.keyboard.press('Escape')
+  await expect(page).toHaveTitle('Escape')
+
   const resolution = lesson.getByLabel('Resolução', { exact: true })
   await tabTo(page, resolution)
   const { second } = await stateOf(lesson)

@@ -158,6 +158,16 @@ describe('the user of a session', () => {
     expect(calls()).toEqual(['POST', 'DELETE', 'POST', 'PUT', 'DELETE'])
   })
 
+  test('who leaves before the phone is registered gets no messages there', async () => {
+    sample.next({ method: 'POST', path: /devices/ }, { delay: 300 })
+    phone.happen('ready')
+    await signIn('professor')
+    await vi.waitFor(() => expect(calls()).toEqual(['POST']))
+    await app.store.dispatch('logoutUser')
+    await vi.waitFor(() => expect(calls()).toEqual(['POST', 'DELETE']))
+    await vi.waitFor(() => expect(registered()).toEqual([]))
+  })
+
   test('finds a phone that is registered already', async () => {
     const device = { userId: account('professor').id, token: 'token-1', product: 'pelmaranvos' }
     sample.world.pushDevices.add({ ...device, platform: 'ios' })

@@ -2,7 +2,7 @@ import { sameId } from '@/helpers/ids'
 import { path } from '@/helpers/path'
 import { isIos } from '@/platform/device'
 import { shell } from '@/platform/shell'
-import { apiClient, atRoot } from '@/services/clients'
+import { apiClient, atRoot, authClient } from '@/services/clients'
 import type { ApiResource, HttpResult } from '@/services/http'
 import { normalizeDocument, type NormalizedRecord } from '@/services/jsonApi'
 import { send } from '../send'
@@ -73,16 +73,21 @@ export default {
       { token, platform }: { token: string; platform: 'ios' | 'android' },
     ): Promise<HttpResult> {
       const { id } = state.device
-      const userId = getters.getUser.id
+      const { id: userId, accessToken } = getters.getUser
       const body = { data: { attributes: { token, platform, product: 'pelmaranvos' } } }
-      const result = await send(
+      const answer =
         id === null
           ? apiClient.post('devices', body, atRoot)
-          : apiClient.put(path`devices/${id}`, body, atRoot),
-      )
-      const device = normalizeDocument(result.data).pushDevices?.[(result.data.data as ApiResource).id]
+          : apiClient.put(path`devices/${id}`, body, atRoot)
+      const { data } = await answer
+      const device = data?.data && normalizeDocument(data).pushDevices?.[(data.data as ApiResource).id]
       if (device && sameId(getters.getUser.id, userId)) commit('setDevice', device as PushDevice)
-      return result
+      else if (device) {
+        // The user has left meanwhile: their messages mustn't reach the next one.
+        const headers = { Authorization: `Bearer ${accessToken}` }
+        await authClient.delete(path`devices/${device.id}`, undefined, { headers })
+      }
+      return send(answer)
     },
 
     async unregisterDevice({ state, commit }: Context): Promise<HttpResult | true> {
