@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { rootStore } from '@/store'
 import { sample, signIn } from '../../../testing/setup'
 
-const { dispatch, getters } = rootStore
+const { commit, dispatch, getters } = rootStore
 const titles = () => getters.getVideos.map(({ title }) => title)
 
 beforeEach(() => signIn('professor'))
@@ -35,4 +35,17 @@ test('a video is renamed and deleted once the server agrees', async () => {
   const shown = titles()
   await dispatch('fetchVideos')
   expect([shown.length, shown[0], titles()]).toEqual([7, 'Frações', shown])
+})
+
+test('a video is known by its own id where the record is its place in a channel', async () => {
+  await dispatch('fetchVideos')
+  const [{ id }, other] = getters.getVideos
+  commit('setVideos', [
+    { ...other, id, mediumId: other.id },
+    { ...other, id: 9000, mediumId: id },
+  ])
+  commit('updateVideoDetailsFromList', { videoId: id, title: 'Frações', description: '' })
+  expect(titles()).toEqual([other.title, 'Frações'])
+  await dispatch('deleteVideo', { id })
+  expect(titles()).toEqual([other.title])
 })
