@@ -7,6 +7,7 @@ import {
   isSameUpload,
   isUnsent,
   isVideoFile,
+  keptIdOf,
   type PhoneFile,
   type UploadQueueItem,
   type UploadRelationship,
@@ -73,6 +74,8 @@ async function takeUpKept({ state, getters, commit, dispatch }: Context) {
     commit('setUploadsFromLocalStorage', [{ ...copy, institutionId: copy.institutionId ?? institutionId }])
     if (copy.status === 'transcoding') void dispatch('startCheckingTranscodingProgress', index)
     else if (copy.hasArrived) void dispatch('onUploadComplete', index)
+    // A phone still has the file. What its uploader has taken already goes on there.
+    else if (state.queue[index].uploadId === null) void dispatch('resumeUpload', index)
   }
 }
 
@@ -109,7 +112,7 @@ export const queue = {
       const { title = '', description = '' } = details
       const texts = { ...(title && { title }), ...(description && { description }) }
       commit('editUploadItem', { index: known, uploadItem: texts })
-      keptUploads(userId).update('new', state.queue[known].uploadId, texts)
+      keptUploads(userId).update('new', keptIdOf(state.queue[known]), texts)
       runOf(known).file ??= file
       if (canResume(state.queue[known])) void dispatch('resumeUpload', known)
       return state.queue[known]
@@ -127,12 +130,15 @@ export const queue = {
     const { state, getters, commit, dispatch } = context
     const run = runOf(index)
     const { signal } = run.over
-    const { fileSize, fileName, provider, institutionId } = state.queue[index]
+    const { fileSize, fileName, provider, institutionId, localId } = state.queue[index]
     const kept = keptUploads(getters.getUser.id)
     const attributes = { file_size: fileSize, file_name: fileName, vimeo: provider === 'vimeo' }
     const options = { ...atInstitution(institutionId!), inBackground: true }
     const request = () => ask(apiClient.post('uploads', { data: { type: 'uploads', attributes } }, options))
     try {
+      await hold(run, localId!)
+      signal.throwIfAborted()
+      kept.add('new', state.queue[index])
       const { data } = await inSlotTurn(signal, () => persist(signal, request))
       const { id, attributes: slot = {} } = data.data as ApiResource
       const uploadItem = {
@@ -146,6 +152,7 @@ export const queue = {
       signal.throwIfAborted()
       commit('editUploadItem', { index, uploadItem })
       kept.add('new', state.queue[index])
+      kept.remove('new', localId!)
     } catch (failure) {
       if (signal.aborted) return
       tellOfUpload(context, state.queue[index], 'Não foi possível solicitar o upload.')
@@ -184,7 +191,7 @@ export const queue = {
     commit('editUploadItem', { index, uploadItem })
   },
 
-  /** The upload has failed for good. Only the phone's uploader can take it up again. */
+  /** The upload has failed for good. Only a phone still has the file, and can send it again. */
   onUploadError(
     { state, commit, dispatch }: Context,
     { uploadIndex: index, details }: { uploadIndex: number; details?: unknown },
@@ -196,7 +203,7 @@ export const queue = {
     const secret = { signedUrl: undefined, signedPost: undefined, vimeoUploadLink: undefined }
     const reason = details instanceof Error ? String(details) : details
     crashReporter.notify(new Error(JSON.stringify({ uploadItem: { ...item, ...secret }, details: reason })))
-    if (!item.awsUploadId) void dispatch('removeLocalUploadItem', index)
+    if (!item.fileFullPath) void dispatch('removeLocalUploadItem', index)
   },
 
   /** Forgets an upload here and on the device. */
@@ -204,7 +211,7 @@ export const queue = {
     const item = state.queue[index]
     if (!item) return false
     const kept = keptUploads(getters.getUser.id)
-    kept.remove('new', item.uploadId)
+    kept.remove('new', keptIdOf(item))
     kept.remove('transcoding', item.uploadId)
     endRun(runOf(index))
     commit('removeUploadItem', index)
@@ -228,6 +235,10 @@ export const queue = {
         if (item.status === 'uploading' && !signal.aborted) {
           tellOfUpload(context, item, 'Não foi possível cancelar o upload')
           crashReporter.notify(new Error(JSON.stringify(failure)))
+          // It may have arrived meanwhile.
+          if (state.queue[index].status === 'canceling') {
+            commit('editUploadItem', { index, uploadItem: { status: 'uploading' } })
+          }
           throw failure
         }
       }
@@ -271,7 +282,7 @@ export const queue = {
       newUploadItem,
     }: { uploadIndex: number; newUploadItem: Pick<UploadQueueItem, 'title' | 'description'> },
   ): Promise<HttpResult | undefined> {
-    const { videoId, uploadId } = state.queue[index]
+    const { videoId } = state.queue[index]
     const { title, description } = newUploadItem
     const texts = { title, description }
     let result: HttpResult | undefined
@@ -291,7 +302,10 @@ export const queue = {
     const known = videoId && { hasUnsentTexts: false }
     commit('editUploadItem', { index, uploadItem: { ...newUploadItem, ...known } })
     if (videoId) commit('updateVideoDetailsFromList', { videoId, ...texts })
-    keptUploads(getters.getUser.id).update(videoId ? 'transcoding' : 'new', uploadId, { ...texts, ...known })
+    keptUploads(getters.getUser.id).update(videoId ? 'transcoding' : 'new', keptIdOf(state.queue[index]), {
+      ...texts,
+      ...known,
+    })
     void dispatch('newAlert', {
       context: 'success',
       html: 'Os detalhes do vídeo foram alterados com sucesso.',
