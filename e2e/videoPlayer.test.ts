@@ -30,6 +30,11 @@ test('a lesson plays by keyboard alone, in another resolution from the same seco
   await expect(lesson.getByRole('button', { name: 'Pausar' })).toBeFocused()
   await expect.poll(() => stateOf(lesson)).toMatchObject({ file: 'microphone/lesson-480p.mp4', second: 2 })
 
+  // A dialog around the player would close.
+  await page.evaluate(() => addEventListener('keydown', ({ key }) => (document.title = key)))
+  await page.keyboard.press('Escape')
+  await expect(page).toHaveTitle('Escape')
+
   const resolution = lesson.getByLabel('Resolução', { exact: true })
   await tabTo(page, resolution)
   const { second } = await stateOf(lesson)
@@ -114,6 +119,22 @@ test('a video that can not be played says so, and can be tried again', async ({ 
   await broken.getByRole('button', { name: 'Tentar novamente' }).click()
   await expect(broken.getByRole('alert')).toHaveCount(0)
   await expect.poll(() => stateOf(broken)).toMatchObject({ paused: false })
+})
+
+test('where one resolution can not be loaded, another one goes on from the same second', async ({ page }) => {
+  await page.goto('/#/VideoPlayer')
+  const lesson = firstCase(page)
+  await lesson.getByRole('button', { name: 'Reproduzir o vídeo' }).click()
+  await expect.poll(async () => (await stateOf(lesson)).second).toBeGreaterThan(2)
+  await lesson.getByRole('button', { name: 'Tela cheia' }).click()
+  await page.route(/720p/, (route) => route.abort())
+  const resolution = lesson.getByLabel('Resolução', { exact: true })
+  await resolution.selectOption('720p')
+  await expect(lesson.getByRole('alert')).toBeVisible()
+  await lesson.getByRole('button', { name: 'Sair da tela cheia' }).click()
+  await resolution.selectOption('360p')
+  await expect(lesson.getByRole('alert')).toHaveCount(0)
+  await expect.poll(async () => (await stateOf(lesson)).second).toBeGreaterThan(2)
 })
 
 /** Stands in for the script of the host that plays transmissions. */

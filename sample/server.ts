@@ -60,7 +60,8 @@ export async function startSample({
 }: SampleOptions = {}): Promise<Sample> {
   const server = createServer((request, response) => {
     handle(request, response).catch((error) => {
-      console.error(error)
+      // Pages are closed in the middle of what they send.
+      if (error.code !== 'ECONNRESET') console.error(error)
       response.destroy()
     })
   })

@@ -23,6 +23,7 @@ vi.waitFor = (check, options = 10_000) => waitFor(check, options)
 // Browsers have these.
 globalThis.EventSource = EventSource
 HTMLMediaElement.prototype.play = async () => {}
+Element.prototype.scrollIntoView = () => {}
 Blob.prototype.arrayBuffer = function () {
   return new Promise((resolve) => {
     const reader = new FileReader()

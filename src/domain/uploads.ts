@@ -48,6 +48,8 @@ export interface UploadQueueItem {
   status: UploadStatus
   /** Of the place that the server keeps for the file; null until it has granted one. */
   uploadId: number | null
+  /** Its own name, by which the device keeps it until then. */
+  localId?: number
   relationship: UploadRelationship | null
   /** The object storage, or the video host. */
   provider: 'aws' | 'vimeo'
@@ -69,6 +71,8 @@ export interface UploadQueueItem {
   hasArrived?: boolean
   /** The server knows older texts. */
   hasUnsentTexts?: boolean
+  /** What is being typed of its texts, while no row shows it. */
+  draft?: { title: string; description: string }
   bytesTotal?: number
   bytesUploaded?: number
   transferRate?: string
@@ -104,6 +108,7 @@ export function createUploadItem(
     progress: 0,
     status: 'waiting',
     uploadId: null,
+    localId: Math.random(),
     relationship: relationship ?? null,
     provider: relationship && relationship.type !== 'evidence' ? 'vimeo' : 'aws',
     institutionId: institutionId ?? null,
@@ -126,6 +131,9 @@ const inProgress: UploadStatus[] = ['waiting', 'initiated', 'uploading', 'paused
 
 export const isInProgress = ({ status }: UploadQueueItem) => inProgress.includes(status)
 
+/** What the device keeps it by. */
+export const keptIdOf = ({ uploadId, localId }: UploadQueueItem) => uploadId ?? localId!
+
 /** Its bytes may still be on the way: a report of them counts. */
 export const isUnsent = (item: UploadQueueItem) =>
   !item.hasArrived &&
@@ -136,7 +144,8 @@ export const isUnsent = (item: UploadQueueItem) =>
 export function restoreUpload(copy: UploadQueueItem): UploadQueueItem {
   if (copy.status === 'transcoding') return copy
   if (copy.hasArrived) return { ...copy, status: 'uploading', progress: 100 }
-  return { ...copy, status: copy.status === 'error' ? 'error' : 'interrupted' }
+  const uploadId = copy.uploadId === copy.localId ? null : copy.uploadId
+  return { ...copy, uploadId, status: copy.status === 'error' ? 'error' : 'interrupted' }
 }
 
 /** After a restart a browser has no right to the file any more: the user has to choose it again. */
@@ -157,8 +166,9 @@ export function isResumable(
   return !isShell || (!isIos && Boolean(item.awsUploadId))
 }
 
+/** Takes the own name of an upload, too. */
 export const convertUploadIdToUploadIndex = (queue: UploadQueueItem[], uploadId: number | string) =>
-  queue.findIndex((item) => sameId(item.uploadId, uploadId))
+  queue.findIndex((item) => sameId(item.uploadId, uploadId) || sameId(item.localId, uploadId))
 
 interface Look {
   text?: string

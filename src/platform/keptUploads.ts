@@ -1,4 +1,4 @@
-import type { UploadQueueItem } from '@/domain/uploads'
+import { keptIdOf, type UploadQueueItem } from '@/domain/uploads'
 import { sameId } from '@/helpers/ids'
 import { storage } from './storage'
 
@@ -21,14 +21,19 @@ function read(key: string): UploadQueueItem[] {
 const lay = (uploadId: UploadId, fields: Partial<UploadQueueItem>) => (copies: UploadQueueItem[]) =>
   copies.map((copy) => (sameId(copy.uploadId, uploadId) ? { ...copy, ...fields } : copy))
 
+const without = (uploadId: UploadId) => (copies: UploadQueueItem[]) =>
+  copies.filter((copy) => !sameId(copy.uploadId, uploadId))
+
 /** What the device keeps of a user's uploads, so that they outlive the page and the session. */
 export const keptUploads = (userId: number | null) => ({
   get: (stage: Stage) => read(keyOf(stage, userId)),
-  add: (stage: Stage, item: UploadQueueItem) => change(keyOf(stage, userId), (copies) => [...copies, item]),
+  add(stage: Stage, item: UploadQueueItem) {
+    const copy = { ...item, uploadId: keptIdOf(item), draft: undefined }
+    change(keyOf(stage, userId), (copies) => [...without(copy.uploadId)(copies), copy])
+  },
   update: (stage: Stage, uploadId: UploadId, fields: Partial<UploadQueueItem>) =>
     change(keyOf(stage, userId), lay(uploadId, fields)),
-  remove: (stage: Stage, uploadId: UploadId) =>
-    change(keyOf(stage, userId), (copies) => copies.filter((copy) => !sameId(copy.uploadId, uploadId))),
+  remove: (stage: Stage, uploadId: UploadId) => change(keyOf(stage, userId), without(uploadId)),
 })
 
 /** The phone goes on sending, whoever is signed in by then: how it ended is there for the upload's owner. */

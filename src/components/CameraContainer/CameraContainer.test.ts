@@ -226,6 +226,26 @@ describe("the phone's uploader", () => {
     expect(uploads()).toMatchObject([{ status: 'canceled' }, again])
   })
 
+  test('fails with all that it has, beside an open question, and only their user hears of it', async () => {
+    vi.spyOn(console, 'error').mockReturnValue()
+    await app.store.dispatch('startUploadProcess', { file, title: 'Horta' })
+    await vi.waitFor(() => expect(orders()).toHaveLength(2))
+    phone.getConnection = () => 'cellular'
+    app.eventBus.emit('native-camera-pick-video')
+    const question = 'Identificamos que você está usando dados móveis'
+    await see(question)
+    for (const id of orders()) phone.happen('error', { id })
+    await vi.waitFor(() => expect(document.body.textContent).toMatch(/do seu vídeo\.\s*Frações\s*Horta/))
+    expect(shown().sort()).toEqual([question, 'Ops!'])
+    await press('Enviar novamente')
+    await vi.waitFor(() => expect(orders()).toHaveLength(4))
+    await see(question)
+    phone.happen('error', { id: orders()[3] })
+    await vi.waitFor(() => expect(shown()).toHaveLength(2))
+    await app.store.dispatch('logoutUser')
+    await see(question)
+  })
+
   test('tells nobody else of it, and its user at the next sign-in', async () => {
     vi.spyOn(console, 'error').mockReturnValue()
     await app.store.dispatch('logoutUser')

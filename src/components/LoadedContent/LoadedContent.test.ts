@@ -51,22 +51,28 @@ test.each([
   await vi.waitFor(() => expect(page.findAll('li')).toHaveLength(3))
 })
 
-test('a refresh keeps what is shown, and tells of a failure', async () => {
+test('a refresh keeps what is shown, waits for the line, and tells of a refusal', async () => {
   const page = open()
   await vi.waitFor(() => expect(page.findAll('li')).toHaveLength(3))
   await page.setData({ query: { page: { size: 2 } } })
   const content = page.getComponent(LoadedContent).vm
 
-  sample.next({ path: /users$/ }, { status: 500 })
-  const refreshed = content.refresh()
+  sample.next({ path: /users$/ }, { status: 403 })
+  const refused = content.refresh()
   await nextTick()
   expect(page.findAll('li')).toHaveLength(3)
-  await refreshed
+  await refused
   expect(page.findAll('li')).toHaveLength(3)
   expect(rootStore.getters.getAlerts[0].html).toContain('Não foi possível carregar')
 
-  await content.refresh()
+  await rootStore.dispatch('cleanAlerts')
+  sample.next({ path: /users$/ }, { status: 500 })
+  const refreshed = content.refresh()
+  const line = setInterval(() => window.dispatchEvent(new Event('online')), 50)
+  await refreshed
+  clearInterval(line)
   expect(page.findAll('li')).toHaveLength(2)
+  expect(rootStore.getters.getAlerts).toEqual([])
 })
 
 test('the newest request fills the list, whatever order the answers have', async () => {

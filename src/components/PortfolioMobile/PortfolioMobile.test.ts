@@ -43,12 +43,14 @@ test('the card of an upload stays until the list has its video, and opens no pla
   const list = await open()
   sample.next({ path: /\/videos$/ }, { status: 500 })
   rootStore.commit('saveNewUploadItem', finished)
-  await vi.waitFor(() => expect(rootStore.getters.getAlerts).toHaveLength(1))
+  await vi.waitFor(() => expect(list.findAll('article')).toHaveLength(5))
   const upload = list.findAll('article')[0]
   expect(upload.text()).toContain('Upload concluído')
   await upload.trigger('click')
   expect(list.emitted('openVideoPlayer')).toBeUndefined()
 
-  rootStore.commit('saveNewUploadItem', { ...(finished as object), uploadId: 2 } as never)
-  await vi.waitFor(() => expect(list.findAll('article')).toHaveLength(4))
+  await vi.waitFor(() => {
+    window.dispatchEvent(new Event('online'))
+    expect(list.findAll('article')).toHaveLength(4)
+  })
 })

@@ -27,6 +27,9 @@ const texts = {
   '{1} is loading.': 'O vídeo está carregando.',
 }
 
+// Its controls keep even the keys that they have no use for; Escape, though, closes the dialog around a player.
+videojs.getComponent('Component').prototype.handleKeyDown = () => {}
+
 /** Fills the element with a player. What the library lacks, or does otherwise, stands in the component. */
 export function createPlayer(place: HTMLElement): Player {
   const video = document.createElement('video')

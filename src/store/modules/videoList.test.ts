@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { rootStore } from '@/store'
 import { sample, signIn } from '../../../testing/setup'
 
-const { dispatch, getters } = rootStore
+const { commit, dispatch, getters } = rootStore
 const titles = () => getters.getVideos.map(({ title }) => title)
 
 beforeEach(() => signIn('professor'))
@@ -35,4 +35,31 @@ test('a video is renamed and deleted once the server agrees', async () => {
   const shown = titles()
   await dispatch('fetchVideos')
   expect([shown.length, shown[0], titles()]).toEqual([7, 'Frações', shown])
+})
+
+test('a list that was asked for before a change undoes nothing', async () => {
+  await dispatch('fetchVideos')
+  const [first, second, third] = getters.getVideos
+  let answer = () => {}
+  sample.next({ method: 'GET', path: /videos$/ }, { until: new Promise<void>((done) => (answer = done)) })
+  const late = dispatch('fetchVideos')
+  await new Promise((resolve) => setTimeout(resolve, 100))
+  await dispatch('saveVideo', { id: first.id, title: 'Frações', description: '' })
+  await dispatch('deleteVideo', second)
+  answer()
+  await late
+  expect(titles().slice(0, 2)).toEqual(['Frações', third.title])
+})
+
+test('a video is known by its own id where the record is its place in a channel', async () => {
+  await dispatch('fetchVideos')
+  const [{ id }, other] = getters.getVideos
+  commit('setVideos', [
+    { ...other, id, mediumId: other.id },
+    { ...other, id: 9000, mediumId: id },
+  ])
+  commit('updateVideoDetailsFromList', { videoId: id, title: 'Frações', description: '' })
+  expect(titles()).toEqual([other.title, 'Frações'])
+  await dispatch('deleteVideo', { id })
+  expect(titles()).toEqual([other.title])
 })

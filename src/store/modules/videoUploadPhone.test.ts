@@ -63,7 +63,25 @@ test('what the phone has sent after a sign-out waits for its owner', async () =>
   expect(sample.world.videos.where('title', 'Frações')).toHaveLength(1)
 })
 
-test('a cancel that the phone refuses is told', async () => {
+test('a video that has no place yet when the app is closed gets one at the next start', async () => {
+  sample.next({ path: /uploads$/ }, { status: 500 })
+  const asked = () => sample.requests.filter(({ path }) => path.endsWith('uploads'))
+  await dispatch('startUploadProcess', { file, title: 'Frações' })
+  await vi.waitFor(() => expect(asked()).toHaveLength(1))
+  await dispatch('logoutUser')
+  await signIn('professor')
+  await dispatch('recoverUploadsFromLocalStorage')
+  await vi.waitFor(() => expect(orders()).toMatchObject([{ filePath: file.fullPath }]))
+  await dispatch('recoverUploadsFromLocalStorage')
+  await send(orders()[0])
+  await dispatch('onUploadComplete', 0)
+  await vi.waitFor(() => expect(statuses()).toEqual(['finished']))
+  commit('resetUploadQueue')
+  await dispatch('recoverUploadsFromLocalStorage')
+  expect(statuses()).toEqual([])
+})
+
+test('a cancel that the phone refuses is told, and the upload goes on', async () => {
   await dispatch('startUploadProcess', { file })
   await vi.waitFor(() => expect(orders()).toHaveLength(1))
   await dispatch('onUploadProgress', { uploadIndex: 0, progress: 0.29, awsUploadId: 'a' })
@@ -72,6 +90,7 @@ test('a cancel that the phone refuses is told', async () => {
   vi.spyOn(backgroundUploader!, 'remove').mockRejectedValueOnce('busy')
   await expect(dispatch('cancelUploadItem', 0)).rejects.toBe('busy')
   expect(getters.getAlerts[0].html).toContain('Não foi possível cancelar o upload')
+  expect(statuses()).toEqual(['uploading'])
   await dispatch('cancelUploadItem', 0)
   // The phone may report as an error that it was stopped.
   await dispatch('onUploadError', { uploadIndex: 0 })

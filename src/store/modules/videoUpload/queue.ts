@@ -7,11 +7,15 @@ import {
   isSameUpload,
   isUnsent,
   isVideoFile,
+  keptIdOf,
+  needsFile,
+  restoreUpload,
   type PhoneFile,
   type UploadQueueItem,
   type UploadRelationship,
 } from '@/domain/uploads'
 import { html } from '@/helpers/html'
+import { sameId } from '@/helpers/ids'
 import { path } from '@/helpers/path'
 import { createTurns } from '@/helpers/turns'
 import { backgroundUploader } from '@/platform/backgroundUploader'
@@ -24,7 +28,7 @@ import type { ApiResource, HttpResult } from '@/services/http'
 import { ask, send } from '../../send'
 import type { RootContext } from '../../typing'
 import type { State } from '.'
-import { createRun, endRun, hold, runOf, setRun } from './runs'
+import { createRun, endRun, hold, isHeld, runOf, setRun } from './runs'
 
 export type Context = RootContext<State>
 
@@ -38,9 +42,41 @@ export interface ChosenVideo {
   institutionId?: number | string | null
 }
 
-/** Says what went wrong, and with which of fifty videos. */
-export function tellOfUpload({ dispatch }: Context, { title }: UploadQueueItem, text: string) {
-  void dispatch('newAlert', { context: 'error', html: html`${text} <strong>${title}</strong>` })
+/** An alert names so many videos, and counts the others. */
+const NAMES = 5
+
+/** Says what went wrong, and with which of fifty videos. Only the newest alert is shown, so it tells of them all. */
+export function tellOfUpload({ getters, dispatch }: Context, { title }: UploadQueueItem, text: string) {
+  const told = getters.getAlerts.flatMap((alert) => (alert.html.startsWith(text) ? alert.html : [])).reverse()
+  const beginning = told.length ? `${told.at(-1)},` : text
+  const message =
+    told.length < NAMES
+      ? `${beginning} ${html`<strong>${title}</strong>`}`
+      : `${told[NAMES - 1]} e mais ${told.length - NAMES + 1}`
+  void dispatch('newAlert', { context: 'error', html: message })
+}
+
+/**
+ * Nobody holds an interrupted upload: the tab that goes on with it takes it. Where another one has done so, or has ended
+ * it, its row goes.
+ */
+export async function takeInterrupted({ state, getters, commit }: Context, index: number): Promise<boolean> {
+  const run = runOf(index)
+  const keptId = keptIdOf(state.queue[index])
+  const isMine = await hold(run, keptId)
+  if (run.over.signal.aborted) return false
+  const copy = keptUploads(getters.getUser.id)
+    .get('new')
+    .find(({ uploadId }) => sameId(uploadId, keptId))
+  if (!isMine || !copy) {
+    endRun(run)
+    commit('removeUploadItem', index)
+    return false
+  }
+  // Another tab may have gone on with it meanwhile.
+  const { uploadId, status } = state.queue[index]
+  commit('editUploadItem', { index, uploadItem: { ...copy, uploadId, status } })
+  return true
 }
 
 /** Fifty chosen files leave room for whatever else the user asks of the server. */
@@ -55,10 +91,17 @@ async function takeUpKept({ state, getters, commit, dispatch }: Context) {
   const { id: institutionId } = getters.getCurrentInstitution
   const kept = keptUploads(id)
   const copies = () => [...kept.get('transcoding'), ...kept.get('new')]
-  for (const { uploadId } of copies()) {
+  state.queue.forEach((item, index) => {
+    const isKept = () => kept.get('new').some(({ uploadId }) => sameId(uploadId, keptIdOf(item)))
+    // Another tab has ended it.
+    if (needsFile(item) && !isKept()) commit('removeUploadItem', index)
+  })
+  for (const found of copies()) {
+    const { uploadId } = found
     const run = createRun()
-    const isHere = convertUploadIdToUploadIndex(state.queue, uploadId!) >= 0
-    if (isHere || !(await hold(run, uploadId))) continue
+    if (convertUploadIdToUploadIndex(state.queue, uploadId!) >= 0) continue
+    const isFree = needsFile(restoreUpload(found)) ? !(await isHeld(uploadId)) : await hold(run, uploadId)
+    if (!isFree) continue
     // The tab that had it may have finished it just now.
     const copy = copies().find((copy) => copy.uploadId === uploadId)
     if (!copy || getters.getUser.id !== id) {
@@ -71,6 +114,8 @@ async function takeUpKept({ state, getters, commit, dispatch }: Context) {
     commit('setUploadsFromLocalStorage', [{ ...copy, institutionId: copy.institutionId ?? institutionId }])
     if (copy.status === 'transcoding') void dispatch('startCheckingTranscodingProgress', index)
     else if (copy.hasArrived) void dispatch('onUploadComplete', index)
+    // A phone still has the file. What its uploader has taken already goes on there.
+    else if (state.queue[index].uploadId === null) void dispatch('resumeUpload', index)
   }
 }
 
@@ -87,11 +132,11 @@ export const queue = {
     { file, ...details }: ChosenVideo,
   ): Promise<UploadQueueItem> {
     if (!isVideoFile(file.name)) {
-      const extension = extensionOf(file.name)
-      void dispatch('newAlert', {
-        context: 'warning',
-        html: html`O formato <strong>.${extension}</strong> não é suportado.`,
-      })
+      const refusal = html`O formato <strong>.${extensionOf(file.name)}</strong> não é suportado.`
+      // Only the newest alert is shown.
+      const told = getters.getAlerts.find((alert) => alert.html.startsWith('O formato'))?.html ?? ''
+      const message = told.includes(refusal) ? told : `${told} ${refusal}`.trim()
+      void dispatch('newAlert', { context: 'warning', html: message })
       throw file
     }
     const { id } = getters.getCurrentInstitution
@@ -101,13 +146,19 @@ export const queue = {
 
     const item = createUploadItem(file, { ...details, institutionId: details.institutionId ?? id })
     const isUnderway = (known: UploadQueueItem) =>
-      (isInProgress(known) && known.status !== 'canceling') || (!isShell && known.status === 'interrupted')
+      (isInProgress(known) && known.status !== 'canceling') ||
+      known.status === 'transcoding' ||
+      (!isShell && known.status === 'interrupted')
     const known = state.queue.findIndex((other) => isUnderway(other) && isSameUpload(other, item))
     if (known >= 0) {
       const { title = '', description = '' } = details
-      const texts = { ...(title && { title }), ...(description && { description }) }
+      const texts = {
+        ...(title && { title }),
+        ...(description && { description }),
+        ...((title || description) && { hasUnsentTexts: true }),
+      }
       commit('editUploadItem', { index: known, uploadItem: texts })
-      keptUploads(userId).update('new', state.queue[known].uploadId, texts)
+      keptUploads(userId).update('new', keptIdOf(state.queue[known]), texts)
       runOf(known).file ??= file
       if (canResume(state.queue[known])) void dispatch('resumeUpload', known)
       return state.queue[known]
@@ -125,12 +176,15 @@ export const queue = {
     const { state, getters, commit, dispatch } = context
     const run = runOf(index)
     const { signal } = run.over
-    const { fileSize, fileName, provider, institutionId } = state.queue[index]
+    const { fileSize, fileName, provider, institutionId, localId } = state.queue[index]
     const kept = keptUploads(getters.getUser.id)
     const attributes = { file_size: fileSize, file_name: fileName, vimeo: provider === 'vimeo' }
     const options = { ...atInstitution(institutionId!), inBackground: true }
     const request = () => ask(apiClient.post('uploads', { data: { type: 'uploads', attributes } }, options))
     try {
+      await hold(run, localId!)
+      signal.throwIfAborted()
+      kept.add('new', state.queue[index])
       const { data } = await inSlotTurn(signal, () => persist(signal, request))
       const { id, attributes: slot = {} } = data.data as ApiResource
       const uploadItem = {
@@ -144,6 +198,7 @@ export const queue = {
       signal.throwIfAborted()
       commit('editUploadItem', { index, uploadItem })
       kept.add('new', state.queue[index])
+      kept.remove('new', localId!)
     } catch (failure) {
       if (signal.aborted) return
       tellOfUpload(context, state.queue[index], 'Não foi possível solicitar o upload.')
@@ -182,7 +237,7 @@ export const queue = {
     commit('editUploadItem', { index, uploadItem })
   },
 
-  /** The upload has failed for good. Only the phone's uploader can take it up again. */
+  /** The upload has failed for good. Only a phone still has the file, and can send it again. */
   onUploadError(
     { state, commit, dispatch }: Context,
     { uploadIndex: index, details }: { uploadIndex: number; details?: unknown },
@@ -194,7 +249,7 @@ export const queue = {
     const secret = { signedUrl: undefined, signedPost: undefined, vimeoUploadLink: undefined }
     const reason = details instanceof Error ? String(details) : details
     crashReporter.notify(new Error(JSON.stringify({ uploadItem: { ...item, ...secret }, details: reason })))
-    if (!item.awsUploadId) void dispatch('removeLocalUploadItem', index)
+    if (!item.fileFullPath) void dispatch('removeLocalUploadItem', index)
   },
 
   /** Forgets an upload here and on the device. */
@@ -202,7 +257,7 @@ export const queue = {
     const item = state.queue[index]
     if (!item) return false
     const kept = keptUploads(getters.getUser.id)
-    kept.remove('new', item.uploadId)
+    kept.remove('new', keptIdOf(item))
     kept.remove('transcoding', item.uploadId)
     endRun(runOf(index))
     commit('removeUploadItem', index)
@@ -218,6 +273,7 @@ export const queue = {
     // It has failed, and is gone already.
     if (signal.aborted) return true
     commit('editUploadItem', { index, uploadItem: { status: 'canceling', prevStatus: item.status } })
+    if (needsFile(item) && !(await takeInterrupted(context, index))) return true
     const isWithPhone = backgroundUploader && item.provider === 'aws' && item.uploadId !== null
     if (isWithPhone && !item.hasArrived && !item.videoId) {
       try {
@@ -226,6 +282,10 @@ export const queue = {
         if (item.status === 'uploading' && !signal.aborted) {
           tellOfUpload(context, item, 'Não foi possível cancelar o upload')
           crashReporter.notify(new Error(JSON.stringify(failure)))
+          // It may have arrived meanwhile.
+          if (state.queue[index].status === 'canceling') {
+            commit('editUploadItem', { index, uploadItem: { status: 'uploading' } })
+          }
           throw failure
         }
       }
@@ -269,7 +329,7 @@ export const queue = {
       newUploadItem,
     }: { uploadIndex: number; newUploadItem: Pick<UploadQueueItem, 'title' | 'description'> },
   ): Promise<HttpResult | undefined> {
-    const { videoId, uploadId } = state.queue[index]
+    const { videoId } = state.queue[index]
     const { title, description } = newUploadItem
     const texts = { title, description }
     let result: HttpResult | undefined
@@ -289,7 +349,10 @@ export const queue = {
     const known = videoId && { hasUnsentTexts: false }
     commit('editUploadItem', { index, uploadItem: { ...newUploadItem, ...known } })
     if (videoId) commit('updateVideoDetailsFromList', { videoId, ...texts })
-    keptUploads(getters.getUser.id).update(videoId ? 'transcoding' : 'new', uploadId, { ...texts, ...known })
+    keptUploads(getters.getUser.id).update(videoId ? 'transcoding' : 'new', keptIdOf(state.queue[index]), {
+      ...texts,
+      ...known,
+    })
     void dispatch('newAlert', {
       context: 'success',
       html: 'Os detalhes do vídeo foram alterados com sucesso.',
