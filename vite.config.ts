@@ -3,6 +3,7 @@ import vue from '@vitejs/plugin-vue'
 import { fileURLToPath } from 'node:url'
 import { defineConfig } from 'vite'
 import { iconModules } from './tools/iconModules.ts'
+import { importsOnDemand } from './tools/importsOnDemand.ts'
 import { kitStyles } from './tools/kitStyles.ts'
 import { pageMap } from './tools/pageMap.ts'
 import { paletteStyles } from './tools/paletteStyles.ts'
@@ -17,6 +18,7 @@ export default defineConfig({
     paletteStyles(),
     pageMap(),
     iconModules(),
+    importsOnDemand(),
   ],
   // Pages load on demand, so the development server wouldn't know in time what they need.
   optimizeDeps: { entries: ['index.html', 'src/**/*.vue'] },

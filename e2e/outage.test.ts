@@ -98,3 +98,15 @@ test('a page whose code is gone with an old release opens after a start anew', a
   await page.getByRole('button', { name: 'Tentar novamente' }).click()
   await expect(page.getByRole('button', { name: 'Criar novo usuário' })).toBeVisible()
 })
+
+test('what comes on demand comes at the second try when the line failed at the first', async ({ page }) => {
+  await page.goto('/#/user/gallery')
+  await signIn(page, 'professor')
+  const player = /library-.*\.js/
+  await page.route(player, (route) => route.abort())
+  await page.getByRole('button', { name: 'Assistir a Frações com pizza' }).click()
+  await expect(page.getByText('Não foi possível carregar o vídeo.')).toBeVisible()
+  await page.unroute(player)
+  await page.getByRole('button', { name: 'Tentar novamente' }).click()
+  await expect(page.locator('video')).toBeVisible()
+})

@@ -72,7 +72,7 @@ test('a lesson arrives once, though the line fails at every step for longer than
   expect(sentVideos(sample)).toHaveLength(1)
 })
 
-test('a closed tab leaves an interrupted upload, which no other tab touches before', async ({
+test('a tab that is loaded anew leaves an interrupted upload, with which any tab goes on, but only one', async ({
   page,
   context,
   sample,
@@ -92,13 +92,17 @@ test('a closed tab leaves an interrupted upload, which no other tab touches befo
   await openPanel(other)
   await expect(panel(other)).toContainText('Nenhum vídeo em upload')
   await expect(rows(other)).toHaveCount(0)
-  await page.close()
+  await page.reload()
+  await expect(rows(page)).toContainText(['Envio interrompido'])
   expect(parts(sample)).toHaveLength(3)
 
   await other.reload()
   await expect(rows(other)).toContainText(['Envio interrompido'])
-  await choose(other, other.getByRole('button', { name: 'Retomar o envio de aula.mp4' }), file)
+  const resume = (tab: Page) => tab.getByRole('button', { name: 'Retomar o envio de aula.mp4' })
+  await choose(other, resume(other), file)
   await expect(card(other, 'aula.mp4')).toBeVisible()
+  await choose(page, resume(page), file)
+  await expect(rows(page)).toHaveCount(0)
   expect(arrived(sample)).toEqual([1, 2, 3])
   expect(sentVideos(sample)).toHaveLength(1)
 })

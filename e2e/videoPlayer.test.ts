@@ -121,6 +121,22 @@ test('a video that can not be played says so, and can be tried again', async ({ 
   await expect.poll(() => stateOf(broken)).toMatchObject({ paused: false })
 })
 
+test('where one resolution can not be loaded, another one goes on from the same second', async ({ page }) => {
+  await page.goto('/#/VideoPlayer')
+  const lesson = firstCase(page)
+  await lesson.getByRole('button', { name: 'Reproduzir o vídeo' }).click()
+  await expect.poll(async () => (await stateOf(lesson)).second).toBeGreaterThan(2)
+  await lesson.getByRole('button', { name: 'Tela cheia' }).click()
+  await page.route(/720p/, (route) => route.abort())
+  const resolution = lesson.getByLabel('Resolução', { exact: true })
+  await resolution.selectOption('720p')
+  await expect(lesson.getByRole('alert')).toBeVisible()
+  await lesson.getByRole('button', { name: 'Sair da tela cheia' }).click()
+  await resolution.selectOption('360p')
+  await expect(lesson.getByRole('alert')).toHaveCount(0)
+  await expect.poll(async () => (await stateOf(lesson)).second).toBeGreaterThan(2)
+})
+
 /** Stands in for the script of the host that plays transmissions. */
 const host = `
   window.YT = {

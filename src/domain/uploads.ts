@@ -71,6 +71,8 @@ export interface UploadQueueItem {
   hasArrived?: boolean
   /** The server knows older texts. */
   hasUnsentTexts?: boolean
+  /** What is being typed of its texts, while no row shows it. */
+  draft?: { title: string; description: string }
   bytesTotal?: number
   bytesUploaded?: number
   transferRate?: string

@@ -8,13 +8,17 @@ import { mapActions, mapGetters } from '@/store/map'
 export default defineComponent({
   computed: mapGetters(['getVideoUploadQueue']),
   methods: {
-    ...mapActions(['resumeUpload', 'startUploadProcess']),
+    ...mapActions(['recoverUploadsFromLocalStorage', 'resumeUpload', 'startUploadProcess']),
     /** Takes its position in the queue. Where its file is needed again, the user is asked for it: call this within a click. */
     resumeOrAskForFile(index: number) {
       const item = this.getVideoUploadQueue[index]
       if (!needsFile(item)) return void this.resumeUpload(index)
       const { relationship, institutionId } = item
-      chooseVideos(([file]) => {
+      chooseVideos(async ([file]) => {
+        await this.recoverUploadsFromLocalStorage()
+        const isSameFile = file.name === item.fileName && file.size === item.fileSize
+        // Another tab has ended it meanwhile.
+        if (isSameFile && this.getVideoUploadQueue[index]?.status !== 'interrupted') return
         // A refused format has been told of.
         this.startUploadProcess({ file, relationship, institutionId }).catch(reportFault)
       })

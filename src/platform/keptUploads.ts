@@ -28,7 +28,7 @@ const without = (uploadId: UploadId) => (copies: UploadQueueItem[]) =>
 export const keptUploads = (userId: number | null) => ({
   get: (stage: Stage) => read(keyOf(stage, userId)),
   add(stage: Stage, item: UploadQueueItem) {
-    const copy = { ...item, uploadId: keptIdOf(item) }
+    const copy = { ...item, uploadId: keptIdOf(item), draft: undefined }
     change(keyOf(stage, userId), (copies) => [...without(copy.uploadId)(copies), copy])
   },
   update: (stage: Stage, uploadId: UploadId, fields: Partial<UploadQueueItem>) =>

@@ -38,6 +38,20 @@ test('a video is renamed and deleted once the server agrees', async () => {
   expect([shown.length, shown[0], titles()]).toEqual([7, 'Frações', shown])
 })
 
+test('a list that was asked for before a change undoes nothing', async () => {
+  await dispatch('fetchVideos')
+  const [first, second, third] = getters.getVideos
+  let answer = () => {}
+  sample.next({ method: 'GET', path: /videos$/ }, { until: new Promise<void>((done) => (answer = done)) })
+  const late = dispatch('fetchVideos')
+  await new Promise((resolve) => setTimeout(resolve, 100))
+  await dispatch('saveVideo', { id: first.id, title: 'Frações', description: '' })
+  await dispatch('deleteVideo', second)
+  answer()
+  await late
+  expect(titles().slice(0, 2)).toEqual(['Frações', third.title])
+})
+
 test('a video is known by its own id where the record is its place in a channel', async () => {
   await dispatch('fetchVideos')
   const [{ id }, other] = getters.getVideos

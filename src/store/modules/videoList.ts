@@ -11,10 +11,14 @@ import type { RootContext } from '../typing'
 
 type Source = 'videos' | 'favorites'
 
+type Change = (list: VideoRecord[]) => VideoRecord[]
+
 interface State {
   videoList: VideoRecord[]
   /** What the list holds: the user's own videos, or those that the user marked. */
   videoSource: Source
+  /** What has changed since the list was asked for: the answer may not know of it yet. */
+  changes: Change[]
 }
 
 type Context = RootContext<State>
@@ -23,27 +27,39 @@ type EditedVideo = Pick<VideoRecord, 'id'> & Partial<VideoRecord>
 
 const isVideo = (id: Id) => (known: VideoRecord) => sameId(videoIdOf(known), id)
 
+const edit =
+  (id: Id, fields: Partial<VideoRecord>): Change =>
+  (list) => {
+    const known = list.find(isVideo(id))
+    if (known) Object.assign(known, fields)
+    return list
+  }
+
+function apply(state: State, change: Change) {
+  state.videoList = change(state.videoList)
+  state.changes.push(change)
+}
+
 const mutations = {
-  setVideos: (state: State, videos: VideoRecord[] = []) => void (state.videoList = videos),
+  setVideos(state: State, videos: VideoRecord[] = []) {
+    state.videoList = state.changes.reduce((list, change) => change(list), videos)
+  },
   /** The one list mustn't stand for the other, not even until it is loaded. */
   setVideoSource(state: State, source: Source) {
     if (state.videoSource !== source) state.videoList = []
     state.videoSource = source
+    state.changes = []
   },
-  updateVideoFromList(state: State, video: EditedVideo) {
-    const known = state.videoList.find(isVideo(videoIdOf(video)))
-    if (known) Object.assign(known, video)
-  },
+  updateVideoFromList: (state: State, video: EditedVideo) => apply(state, edit(videoIdOf(video), video)),
   updateVideoDetailsFromList(
     state: State,
     { videoId, title, description }: { videoId: Id; title: string; description: string },
   ) {
-    const known = state.videoList.find(isVideo(videoId))
-    if (known) Object.assign(known, { title, description })
+    apply(state, edit(videoId, { title, description }))
   },
   removeVideoFromList(state: State, video: { id: Id }) {
     const isRemoved = isVideo(video.id)
-    state.videoList = state.videoList.filter((known) => !isRemoved(known))
+    apply(state, (list) => list.filter((known) => !isRemoved(known)))
   },
 }
 
@@ -63,7 +79,7 @@ const fetchList = fetchInto(mutations, 'setVideos', 'videos', (source: Source) =
 export default {
   belongsTo: 'institution' as const,
 
-  state: (): State => ({ videoList: [], videoSource: 'videos' }),
+  state: (): State => ({ videoList: [], videoSource: 'videos', changes: [] }),
 
   getters: { getVideos: (state: State): VideoRecord[] => state.videoList },
 

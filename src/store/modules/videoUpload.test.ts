@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { UploadRelationship } from '@/domain/uploads'
 import { tokenCookie } from '@/platform/cookies'
 import { rootStore } from '@/store'
@@ -156,8 +156,12 @@ test('two of many files are sent at a time, and none comes back once all are can
   media.next({ method: 'PUT', path: /partNumber/ }, { delay: 60_000 })
   const files = Array.from({ length: 12 }, (_, index) => fileOf(`aula ${index}.mp4`))
   await Promise.all(files.map((file) => dispatch('startUploadProcess', { file })))
-  await expect(dispatch('startUploadProcess', { file: fileOf('notas.<b>') })).rejects.toBeInstanceOf(File)
-  expect(texts()).toEqual(['O formato <strong>.&lt;b&gt;</strong> não é suportado.'])
+  for (const name of ['notas.<b>', 'plano.pdf', 'outro.pdf']) {
+    await expect(dispatch('startUploadProcess', { file: fileOf(name) })).rejects.toBeInstanceOf(File)
+  }
+  expect(texts()[0]).toBe(
+    'O formato <strong>.&lt;b&gt;</strong> não é suportado. O formato <strong>.pdf</strong> não é suportado.',
+  )
   await vi.waitFor(() => expect(sample.world.uploads.all).toHaveLength(12))
   await vi.waitFor(() => expect(sentParts()).toHaveLength(2))
   expect(getters.howManyUploadsInProgress).toBe(12)
@@ -223,8 +227,24 @@ test('all that fail at the same time are named, and no success hides them', asyn
       ?.match(/\w+\.mp4/g)
       ?.sort()
   await vi.waitFor(() => expect(failed()).toEqual(['dois.mp4', 'um.mp4']))
+  await vi.waitFor(() => expect(sample.world.uploads.all).toHaveLength(1))
   await dispatch('finishUploadProcess', { uploadIndex: 2 })
   expect(failed()).toHaveLength(2)
+
+  const others = Array.from({ length: 8 }, (_, index) => fileOf(`aula${index}.mp4`))
+  others.forEach(() => next({ path: /uploads$/ }, { status: 422 }))
+  await Promise.all(others.map((file) => dispatch('startUploadProcess', { file })))
+  await vi.waitFor(() => expect(texts()[0]).toMatch(/<\/strong> e mais 5$/))
+  expect(failed()).toHaveLength(5)
+})
+
+test('a file that the server still works on is not sent again', async () => {
+  media.transcodingTime = 60_000
+  await dispatch('startUploadProcess', { file: fileOf('aula.mp4') })
+  await becomes('transcoding')
+  await dispatch('startUploadProcess', { file: fileOf('aula.mp4'), title: 'Frações' })
+  expect(statuses()).toEqual(['transcoding'])
+  await vi.waitFor(() => expect(sentVideos()).toMatchObject([{ title: 'Frações' }]), 20_000)
 })
 
 test('texts that are written meanwhile reach the video', async () => {
@@ -277,13 +297,36 @@ test('a cancelled upload stays so, whatever is answered later', async () => {
   expect(attach).not.toHaveBeenCalled()
 })
 
-test('what another tab sends is neither shown nor sent here', async () => {
+test('what another tab sends is neither shown nor touched here, and what is interrupted is for the first that goes on', async () => {
+  const held: { name: string }[] = []
+  const request = (name: string, _: object, use: (lock: object | null) => unknown) =>
+    Promise.resolve(use(held.some((lock) => lock.name === name) ? null : {}))
+  const locks = { request, query: () => Promise.resolve({ held }) }
+  Object.defineProperty(navigator, 'locks', { configurable: true, value: locks })
+  onTestFinished(() => void Reflect.deleteProperty(navigator, 'locks'))
   media.next({ path: /partNumber/ }, { delay: 60_000 })
   await dispatch('startUploadProcess', { file: fileOf('aula.mp4') })
   await vi.waitFor(() => expect(sentParts()).toHaveLength(1))
-  const request = (_: string, __: object, use: (lock: null) => void) => Promise.resolve(use(null))
-  Object.defineProperty(navigator, 'locks', { configurable: true, value: { request } })
+  const { uploadId } = getters.getVideoUploadQueue[0]
+  const lock = { name: `morvish_upload/${uploadId}` }
+
+  held.push(lock)
   await restart()
-  Reflect.deleteProperty(navigator, 'locks')
   expect(statuses()).toEqual([])
+  held.pop()
+  for (const touch of [
+    () => dispatch('cancelUploadItem', 0),
+    () => dispatch('startUploadProcess', { file: fileOf('aula.mp4') }),
+  ]) {
+    await restart()
+    expect(statuses()).toEqual(['interrupted'])
+    held.push(lock)
+    await touch()
+    await becomes('canceled')
+    held.pop()
+  }
+  await restart()
+  await dispatch('startUploadProcess', { file: fileOf('aula.mp4') })
+  await becomes('finished')
+  expect(sentVideos()).toMatchObject([{ uploadId }])
 })

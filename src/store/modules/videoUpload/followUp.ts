@@ -48,7 +48,8 @@ export const followUp = {
     const kept = keptUploads(getters.getUser.id)
     // From here on nobody has to choose the file again, whatever becomes of the page.
     kept.update('new', item.uploadId, { hasArrived: true })
-    commit('editUploadItem', { index, uploadItem: { status: 'uploading', hasArrived: true, progress: 100 } })
+    const figures = { progress: 100, bytesUploaded: item.bytesTotal, transferRate: undefined }
+    commit('editUploadItem', { index, uploadItem: { ...figures, status: 'uploading', hasArrived: true } })
 
     let video: ApiResource | undefined
     for (let refusals = 0; !video;) {

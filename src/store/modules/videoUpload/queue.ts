@@ -8,11 +8,14 @@ import {
   isUnsent,
   isVideoFile,
   keptIdOf,
+  needsFile,
+  restoreUpload,
   type PhoneFile,
   type UploadQueueItem,
   type UploadRelationship,
 } from '@/domain/uploads'
 import { html } from '@/helpers/html'
+import { sameId } from '@/helpers/ids'
 import { path } from '@/helpers/path'
 import { createTurns } from '@/helpers/turns'
 import { backgroundUploader } from '@/platform/backgroundUploader'
@@ -25,7 +28,7 @@ import type { ApiResource, HttpResult } from '@/services/http'
 import { ask, send } from '../../send'
 import type { RootContext } from '../../typing'
 import type { State } from '.'
-import { createRun, endRun, hold, runOf, setRun } from './runs'
+import { createRun, endRun, hold, isHeld, runOf, setRun } from './runs'
 
 export type Context = RootContext<State>
 
@@ -39,11 +42,41 @@ export interface ChosenVideo {
   institutionId?: number | string | null
 }
 
-/** Says what went wrong, and with which of fifty videos. Only the newest alert is shown, so it names them all. */
+/** An alert names so many videos, and counts the others. */
+const NAMES = 5
+
+/** Says what went wrong, and with which of fifty videos. Only the newest alert is shown, so it tells of them all. */
 export function tellOfUpload({ getters, dispatch }: Context, { title }: UploadQueueItem, text: string) {
-  const shown = getters.getAlerts.find((alert) => alert.html.startsWith(text))
-  const beginning = shown ? `${shown.html},` : text
-  void dispatch('newAlert', { context: 'error', html: `${beginning} ${html`<strong>${title}</strong>`}` })
+  const told = getters.getAlerts.flatMap((alert) => (alert.html.startsWith(text) ? alert.html : [])).reverse()
+  const beginning = told.length ? `${told.at(-1)},` : text
+  const message =
+    told.length < NAMES
+      ? `${beginning} ${html`<strong>${title}</strong>`}`
+      : `${told[NAMES - 1]} e mais ${told.length - NAMES + 1}`
+  void dispatch('newAlert', { context: 'error', html: message })
+}
+
+/**
+ * Nobody holds an interrupted upload: the tab that goes on with it takes it. Where another one has done so, or has ended
+ * it, its row goes.
+ */
+export async function takeInterrupted({ state, getters, commit }: Context, index: number): Promise<boolean> {
+  const run = runOf(index)
+  const keptId = keptIdOf(state.queue[index])
+  const isMine = await hold(run, keptId)
+  if (run.over.signal.aborted) return false
+  const copy = keptUploads(getters.getUser.id)
+    .get('new')
+    .find(({ uploadId }) => sameId(uploadId, keptId))
+  if (!isMine || !copy) {
+    endRun(run)
+    commit('removeUploadItem', index)
+    return false
+  }
+  // Another tab may have gone on with it meanwhile.
+  const { uploadId, status } = state.queue[index]
+  commit('editUploadItem', { index, uploadItem: { ...copy, uploadId, status } })
+  return true
 }
 
 /** Fifty chosen files leave room for whatever else the user asks of the server. */
@@ -58,10 +91,17 @@ async function takeUpKept({ state, getters, commit, dispatch }: Context) {
   const { id: institutionId } = getters.getCurrentInstitution
   const kept = keptUploads(id)
   const copies = () => [...kept.get('transcoding'), ...kept.get('new')]
-  for (const { uploadId } of copies()) {
+  state.queue.forEach((item, index) => {
+    const isKept = () => kept.get('new').some(({ uploadId }) => sameId(uploadId, keptIdOf(item)))
+    // Another tab has ended it.
+    if (needsFile(item) && !isKept()) commit('removeUploadItem', index)
+  })
+  for (const found of copies()) {
+    const { uploadId } = found
     const run = createRun()
-    const isHere = convertUploadIdToUploadIndex(state.queue, uploadId!) >= 0
-    if (isHere || !(await hold(run, uploadId))) continue
+    if (convertUploadIdToUploadIndex(state.queue, uploadId!) >= 0) continue
+    const isFree = needsFile(restoreUpload(found)) ? !(await isHeld(uploadId)) : await hold(run, uploadId)
+    if (!isFree) continue
     // The tab that had it may have finished it just now.
     const copy = copies().find((copy) => copy.uploadId === uploadId)
     if (!copy || getters.getUser.id !== id) {
@@ -92,11 +132,11 @@ export const queue = {
     { file, ...details }: ChosenVideo,
   ): Promise<UploadQueueItem> {
     if (!isVideoFile(file.name)) {
-      const extension = extensionOf(file.name)
-      void dispatch('newAlert', {
-        context: 'warning',
-        html: html`O formato <strong>.${extension}</strong> não é suportado.`,
-      })
+      const refusal = html`O formato <strong>.${extensionOf(file.name)}</strong> não é suportado.`
+      // Only the newest alert is shown.
+      const told = getters.getAlerts.find((alert) => alert.html.startsWith('O formato'))?.html ?? ''
+      const message = told.includes(refusal) ? told : `${told} ${refusal}`.trim()
+      void dispatch('newAlert', { context: 'warning', html: message })
       throw file
     }
     const { id } = getters.getCurrentInstitution
@@ -106,11 +146,17 @@ export const queue = {
 
     const item = createUploadItem(file, { ...details, institutionId: details.institutionId ?? id })
     const isUnderway = (known: UploadQueueItem) =>
-      (isInProgress(known) && known.status !== 'canceling') || (!isShell && known.status === 'interrupted')
+      (isInProgress(known) && known.status !== 'canceling') ||
+      known.status === 'transcoding' ||
+      (!isShell && known.status === 'interrupted')
     const known = state.queue.findIndex((other) => isUnderway(other) && isSameUpload(other, item))
     if (known >= 0) {
       const { title = '', description = '' } = details
-      const texts = { ...(title && { title }), ...(description && { description }) }
+      const texts = {
+        ...(title && { title }),
+        ...(description && { description }),
+        ...((title || description) && { hasUnsentTexts: true }),
+      }
       commit('editUploadItem', { index: known, uploadItem: texts })
       keptUploads(userId).update('new', keptIdOf(state.queue[known]), texts)
       runOf(known).file ??= file
@@ -227,6 +273,7 @@ export const queue = {
     // It has failed, and is gone already.
     if (signal.aborted) return true
     commit('editUploadItem', { index, uploadItem: { status: 'canceling', prevStatus: item.status } })
+    if (needsFile(item) && !(await takeInterrupted(context, index))) return true
     const isWithPhone = backgroundUploader && item.provider === 'aws' && item.uploadId !== null
     if (isWithPhone && !item.hasArrived && !item.videoId) {
       try {

@@ -33,6 +33,14 @@ export function endAllRuns() {
   runs = []
 }
 
+const lockOf = (uploadId: number | string | null) => `morvish_upload/${uploadId}`
+
+/** Whether a tab works on an upload. */
+export async function isHeld(uploadId: number | string | null): Promise<boolean> {
+  const locks = await navigator.locks?.query()
+  return locks?.held?.some(({ name }) => name === lockOf(uploadId)) ?? false
+}
+
 /**
  * Keeps an upload for this tab until its run is over. False when another tab has it. Pages without https and older web
  * views know no locks; there every tab takes what it finds.
@@ -41,7 +49,7 @@ export async function hold({ over }: Run, uploadId: number | string | null): Pro
   if (!navigator.locks) return true
   return new Promise((resolve) => {
     navigator.locks
-      .request(`morvish_upload/${uploadId}`, { ifAvailable: true }, (lock) => {
+      .request(lockOf(uploadId), { ifAvailable: true }, (lock) => {
         resolve(lock !== null)
         if (!lock || over.signal.aborted) return
         return new Promise((end) => over.signal.addEventListener('abort', end))

@@ -1,4 +1,4 @@
-import { isUnsent, type UploadQueueItem } from '@/domain/uploads'
+import { isUnsent, needsFile, type UploadQueueItem } from '@/domain/uploads'
 import { writeBytes } from '@/helpers/numbers'
 import { createTurns } from '@/helpers/turns'
 import { backgroundUploader } from '@/platform/backgroundUploader'
@@ -11,7 +11,7 @@ import { shell, type UploadOrder } from '@/platform/shell'
 import { atInstitution } from '@/services/clients'
 import type { HttpResult } from '@/services/http'
 import { monitorFailedResponse } from '../../monitor'
-import { tellOfUpload, type Context } from './queue'
+import { takeInterrupted, tellOfUpload, type Context } from './queue'
 import { runOf } from './runs'
 
 /** Of the six connections that a browser opens to the storage, two stay free for pictures: each file takes two. */
@@ -229,10 +229,12 @@ export const transfers = {
   },
 
   /** False where there is nothing to go on with: `needsFile` tells when the user has to choose the file again. */
-  async resumeUpload({ state, commit, dispatch }: Context, index: number): Promise<boolean> {
+  async resumeUpload(context: Context, index: number): Promise<boolean> {
+    const { state, commit, dispatch } = context
     const item = state.queue[index]
     if (!item || (!runOf(index).file && !item.fileFullPath)) return false
     commit('editUploadItem', { index, uploadItem: { status: 'resuming' } })
+    if (needsFile(item) && !(await takeInterrupted(context, index))) return false
     if (item.uploadId === null) void dispatch('createUpload', index)
     else if (!isShell || item.provider !== 'aws') void dispatch('initializeUploadClient', index)
     else {
