@@ -68,7 +68,10 @@ test('favourites that failed to load can be asked for again, and live ones say w
   await expect(page.getByRole('button', { name: /^Opções de/ })).toHaveCount(0)
 })
 
-test('what the server refuses is told, and nothing typed is lost', async ({ page, sample }) => {
+test('what the server refuses is told, and neither what was typed nor the focus is lost', async ({
+  page,
+  sample,
+}) => {
   await page.goto('/#/user/gallery')
   await signIn(page, 'professor')
   sample.next({ method: 'PUT', path: /videos/ }, { status: 500 })
@@ -78,6 +81,10 @@ test('what the server refuses is told, and nothing typed is lost', async ({ page
   await expect(page.getByText('Não foi possível salvar as informações do vídeo.')).toBeVisible()
   await dialog(page).getByRole('button', { name: 'Salvar' }).click()
   await expect(card(page, 'Feira de ciências')).toContainText('Vulcões e pontes de macarrão.')
+
+  await choose(page, 'Ditado de rimas', 'Excluir')
+  await dialog(page).getByRole('button', { name: 'Excluir' }).click()
+  await expect(page.getByRole('button', { name: 'Opções de Sarau do 5º ano' })).toBeFocused()
 
   const refusals = [
     ['Sarau do 5º ano', 'O vídeo não pode ser excluído porque está sendo usado em algum ciclo.'],
@@ -90,5 +97,5 @@ test('what the server refuses is told, and nothing typed is lost', async ({ page
     await expect(dialog(page)).toHaveCount(0)
     sample.next({ method: 'DELETE', path: /videos/ }, { status: 422, body: { errors: [{ code: 'locked' }] } })
   }
-  await expect(page.getByRole('article')).toHaveCount(8)
+  await expect(page.getByRole('article')).toHaveCount(7)
 })

@@ -65,6 +65,8 @@ export async function startSample({
       response.destroy()
     })
   })
+  // On a busy machine the end of an idle connection can meet the next request on it.
+  server.keepAliveTimeout = 60_000
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject).listen(wantedPort, '127.0.0.1', resolve)
   })

@@ -1,28 +1,34 @@
-const fetches = new Map<string, Promise<void>>()
-const failed = new Set<string>()
+const fetches = new Map<string, Promise<unknown>>()
+let isFirstPageThere = false
 
-async function fetchFile(address: string): Promise<void> {
-  // The page itself has brought it.
-  if (document.querySelector(`:is(link[href="${address}"], script[src="${address}"])`)) return
-  if (address.endsWith('.css')) return addLink(address, { rel: 'stylesheet' })
-  if (!failed.has(address)) return addLink(address, { rel: 'preload', as: 'script', crossOrigin: '' })
-  // Such a link isn't followed a second time either.
-  const response = await fetch(address)
-  if (!response.ok) throw new Error(`Out of reach: ${address}`)
-  await response.blob()
-}
+export const noteFirstPage = () => void (isFirstPageThere = true)
 
-function addLink(address: string, kind: Partial<HTMLLinkElement>): Promise<void> {
+function addLink(address: string, rel: string): Promise<void> {
   return new Promise((resolve, reject) => {
-    const link = Object.assign(document.createElement('link'), kind, { href: address })
+    const link = Object.assign(document.createElement('link'), { rel, href: address })
     link.onload = () => resolve()
     link.onerror = () => {
       link.remove()
-      failed.add(address)
       reject(new Error(`Out of reach: ${address}`))
     }
     document.head.append(link)
   })
+}
+
+async function fetchScript(address: string): Promise<void> {
+  const response = await fetch(address)
+  if (!response.ok) throw new Error(`Out of reach: ${address}`)
+  // Once it is read, the browser has it at hand.
+  await response.arrayBuffer()
+}
+
+function fetchFile(address: string): Promise<void> | undefined {
+  // The page itself has brought it.
+  if (document.querySelector(`:is(link[href="${address}"], script[src="${address}"])`)) return
+  if (address.endsWith('.css')) return addLink(address, 'stylesheet')
+  if (isFirstPageThere) return fetchScript(address)
+  // Nobody has to wait for these: whoever can't open the first page loads it anew.
+  addLink(address, 'modulepreload').catch(() => {})
 }
 
 /**
@@ -37,8 +43,8 @@ export async function importWhenThere<Module>(
   await Promise.all(
     files.map((file) => {
       const address = import.meta.env.BASE_URL + file
-      const fetched = fetches.get(address) ?? fetchFile(address)
-      fetches.set(address, fetched)
+      if (!fetches.has(address)) fetches.set(address, Promise.resolve(fetchFile(address)))
+      const fetched = fetches.get(address)!
       fetched.catch(() => fetches.delete(address))
       return fetched
     }),

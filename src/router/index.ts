@@ -2,6 +2,7 @@ import { ref } from 'vue'
 import { createRouter, createWebHashHistory, type RouteLocation, type RouterHistory } from 'vue-router'
 import { toHashRoute } from '@/helpers/hashRoute'
 import { isPhone } from '@/platform/device'
+import { noteFirstPage } from '@/platform/modules'
 import { rootStore, type AppStore } from '@/store'
 import { closeLayersOnBack } from './layers'
 import { createNavigator } from './navigator'
@@ -27,7 +28,9 @@ export function createAppRouter(history: RouterHistory, onPhone = isPhone) {
   })
   router.afterEach((to, _, failure) => {
     arrive(to)
-    if (!failure) isOutOfReach.value = false
+    if (failure) return
+    isOutOfReach.value = false
+    noteFirstPage()
   })
   router.onError((_, to) => {
     arrive(to)

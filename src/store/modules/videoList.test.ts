@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import { createUploadItem } from '@/domain/uploads'
 import { rootStore } from '@/store'
 import { sample, signIn } from '../../../testing/setup'
 
@@ -62,4 +63,15 @@ test('a video is known by its own id where the record is its place in a channel'
   expect(titles()).toEqual([other.title, 'Frações'])
   await dispatch('deleteVideo', { id })
   expect(titles()).toEqual([other.title])
+})
+
+test('a video that was deleted elsewhere leaves the list, and its upload the panel', async () => {
+  await dispatch('fetchVideos')
+  const [{ id, title }] = getters.getVideos
+  const upload = createUploadItem({ name: 'aula.mp4', size: 1, type: 'video/mp4' }, {})
+  commit('saveNewUploadItem', { ...upload, status: 'finished', videoId: id })
+  sample.next({ method: 'DELETE', path: /videos/ }, { status: 404 })
+  await dispatch('deleteVideo', { id })
+  expect(titles()).not.toContain(title)
+  expect(getters.howManyUploadsFinished).toBe(0)
 })

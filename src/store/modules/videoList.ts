@@ -113,9 +113,13 @@ export default {
       return readResource<VideoRecord>(result, 'videos')!
     },
 
-    async deleteVideo({ commit }: Context, video: { id: Id }): Promise<HttpResult> {
-      const result = await send(apiClient.delete(path`videos/${video.id}`))
+    async deleteVideo({ getters, commit, dispatch }: Context, video: { id: Id }): Promise<HttpResult> {
+      const result = await apiClient.delete(path`videos/${video.id}`)
+      // It may have been deleted in another tab.
+      if (!result.ok && result.status !== 404) throw result
       commit('removeVideoFromList', video)
+      const upload = getters.getVideoUploadQueue.findIndex(({ videoId }) => sameId(videoId, video.id))
+      if (upload >= 0) void dispatch('removeLocalUploadItem', upload)
       return result
     },
   },
