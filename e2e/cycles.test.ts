@@ -98,10 +98,47 @@ test('what the server refuses stays in the wizard, and what it withholds is not 
   await expect(page.getByText('Erro ao carregar dados do processo de formação.')).toBeVisible()
   await expect(act(page, 'Salvar')).toBeDisabled()
   await expect(act(page, 'Próximo passo')).toBeDisabled()
+  await expect(act(page, 'Mais opções')).toHaveCount(0)
   await act(page, 'Tentar novamente').click()
   await expect(name(page)).toHaveValue('Horta na cidade')
   await act(page, 'Fechar').click()
   await expect(page.getByRole('dialog')).toHaveCount(0)
+})
+
+test('what a colleague has started meanwhile is neither deleted nor set up anew', async ({
+  page,
+  sample,
+}) => {
+  await openCycles(page, 'admin')
+  await act(page, 'Excluir Horta na escola').click()
+  const [cycle] = sample.world.cycles.where('name', 'Horta na escola')
+  sample.world.cycles.update(cycle, { initiated: true })
+  await act(page, 'Sim, excluir').click()
+  await expect(dialog(page)).toContainText('Este ciclo não pode ser excluído')
+  await act(page, 'Ok').click()
+  await expect(card(page, 'Horta na escola')).toContainText('Processo de formação ativo')
+})
+
+test('groups that are saved are not called unsaved when the cycle cannot be read again', async ({
+  page,
+  sample,
+}) => {
+  await openCycles(page, 'admin')
+  await act(page, 'Editar Laboratório de ciências').click()
+  await act(page, 'Associe os mentorados').click()
+  await openTeams(page)
+  await box(page, 'Turma da manhã').click()
+  await act(page, 'Salvar').click()
+  // Nothing is left to ask about once the only group has been put back.
+  await act(dialog(page), 'Remover Turma da manhã').click()
+  await expect(page.getByText('Grupos adicionados ao processo de formação.')).toBeVisible()
+
+  await box(page, 'Turma da manhã').click()
+  sample.next({ method: 'GET', path: /cycles\/\d+$/ }, { status: 500 })
+  await act(page, 'Salvar').click()
+  await act(page, 'Sim, desejo interromper').click()
+  await expect(page.getByText('Erro ao carregar dados do processo de formação.')).toBeVisible()
+  await expect(page.getByText('Erro adicionar grupos')).toHaveCount(0)
 })
 
 test('on a slow line a cycle is made once, and the next one begins empty', async ({ page, sample }) => {

@@ -224,6 +224,11 @@ test.each<[CycleRole, number, Partial<Record<CycleRole, number>>, boolean, boole
   expect(mayLeaveGroups(cycle, role, ticked)).toBe(expected)
 })
 
+test('a cycle without mentors needs none of their groups', () => {
+  const cycle: Cycle = { ...createCycle(), meta: { groupsCount: { mentored: 2 } }, mandatoryMentor: false }
+  expect(mayLeaveGroups(cycle, 'manager', 0)).toBe(true)
+})
+
 test.each([
   [3, {}, '1 check, 2 check, 3 -, 4 -, 5 -'],
   [5, { isWithoutMentors: true }, '1 check, 2 check, 3 check, 5 -'],

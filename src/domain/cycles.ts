@@ -146,7 +146,7 @@ export function searchCycles(
   const wanted = text.toLowerCase()
   return cycles.filter(
     ({ name, initiated }) =>
-      statuses.includes(initiated ? 'Ativos' : 'Inativos') && name?.toLowerCase().includes(wanted),
+      statuses.includes(initiated ? 'Ativos' : 'Inativos') && (name ?? '').toLowerCase().includes(wanted),
   )
 }
 
@@ -458,12 +458,13 @@ export const hasGroups = ({ meta }: Pick<Cycle, 'meta'>, role: CycleRole) =>
  * one, participants and mentors are enough.
  */
 export function mayLeaveGroups(
-  cycle: Pick<Cycle, 'meta' | 'stages'>,
+  cycle: Pick<Cycle, 'meta' | 'stages' | 'mandatoryMentor'>,
   role: CycleRole,
   ticked: number,
 ): boolean {
   if (ticked > 0 || hasGroups(cycle, role)) return true
-  const isComplete = hasGroups(cycle, 'mentored') && hasGroups(cycle, 'mentor')
+  const hasMentors = hasGroups(cycle, 'mentor') || cycle.mandatoryMentor === false
+  const isComplete = hasGroups(cycle, 'mentored') && hasMentors
   return role === 'manager' && isComplete && !isActive(cycle.stages, 'FinalProject')
 }
 
