@@ -29,6 +29,13 @@ async function attach(page: Page, button: string, title: string, fileName: strin
   await expect(dialogs(page)).toHaveCount(1)
 }
 
+const pastePictures = (field: Locator, names: string[]) =>
+  field.evaluate((element, names) => {
+    const clipboardData = new DataTransfer()
+    for (const name of names) clipboardData.items.add(new File(['picture'], name, { type: 'image/png' }))
+    element.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
+  }, names)
+
 test('what is said of a final project outlasts a change of another stage', async ({ page }) => {
   await openCycle(page, 'admin', 'Editar Clube de leitura')
   await act(page, 'Próximo passo').click()
@@ -122,11 +129,7 @@ test('a step is left and closed only when all of it is saved', async ({ page, sa
   const key = text(page, 'Gabarito para correção')
   await key.fill('Há um comentário sobre cada livro.')
   sample.next({ method: 'POST', path: /uploads$/ }, { status: 500, delay: 1000 })
-  await key.evaluate((field) => {
-    const clipboardData = new DataTransfer()
-    clipboardData.items.add(new File(['picture'], 'livro.png', { type: 'image/png' }))
-    field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
-  })
+  await pastePictures(key, ['livro.png'])
   await act(page, 'Crie seu processo de formação').click()
   await expect(page.getByText('Não foi possível enviar a imagem.')).toHaveCount(2)
   await expect(saved(page)).toHaveCount(0)
@@ -140,14 +143,19 @@ test('a step is left and closed only when all of it is saved', async ({ page, sa
     await key.evaluate((field) => field.compareDocumentPosition(document.activeElement!) & 2),
   ).toBeTruthy()
 
+  sample.next({ method: 'POST', path: /uploads$/ }, { delay: 500 })
+  await pastePictures(key, ['capa.png', 'autora.png'])
   await act(page, 'Salvar').click()
   await expect(saved(page)).toBeVisible()
+  const updates = sample.requests.filter(({ method, path }) => method === 'PUT' && /cycles\/\d+$/.test(path))
+  expect(JSON.stringify(updates.at(-1)!.body).match(/<img/g)).toHaveLength(2)
   // The server may have taken a part of what it refused.
   sample.next({ method: 'PUT', path: /cycles\/\d+$/ }, { status: 500 })
-  await key.fill('Outro')
+  await key.press('End')
+  await key.pressSequentially('!')
   await act(page, 'Salvar').click()
   await expect(page.getByText('Erro ao salvar processo de formação.')).toBeVisible()
-  await key.fill('Há um comentário sobre cada livro.')
+  await key.press('Backspace')
   await act(page, 'Fechar').click()
   await expect(dialogs(page)).toHaveCount(2)
 })

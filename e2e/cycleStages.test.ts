@@ -77,6 +77,9 @@ test('a cycle without mentors begins anew on the days of the year that an editor
   await act(page, 'Excluir 05, JAN').click()
   await act(page, 'Sim, excluir').click()
   await expect(page.getByText(/^\d\d, [A-Z]{3}$/)).toHaveText(['30, NOV'])
+  await act(page, 'Excluir 30, NOV').click()
+  await act(page, 'Sim, excluir').click()
+  await expect(act(page, 'Adicionar recorrência')).toBeFocused()
 })
 
 test('a step that can be saved half done says what is missing before it can be left', async ({ page }) => {
