@@ -115,3 +115,39 @@ test('courses hold an editor back, and what is unfinished replaces no choice', a
   await expect(page.getByRole('region', { name: 'Associe os mentorados' })).toBeVisible()
   expect(sample.requests.filter(({ path }) => /courses/.test(path))).toEqual([])
 })
+
+test('a step is left and closed only when all of it is saved', async ({ page, sample }) => {
+  await openCycle(page, 'admin', 'Editar Clube de leitura')
+  await act(page, 'Próximo passo').click()
+  const key = text(page, 'Gabarito para correção')
+  await key.fill('Há um comentário sobre cada livro.')
+  sample.next({ method: 'POST', path: /uploads$/ }, { status: 500, delay: 1000 })
+  await key.evaluate((field) => {
+    const clipboardData = new DataTransfer()
+    clipboardData.items.add(new File(['picture'], 'livro.png', { type: 'image/png' }))
+    field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
+  })
+  await act(page, 'Crie seu processo de formação').click()
+  await expect(page.getByText('Não foi possível enviar a imagem.')).toHaveCount(2)
+  await expect(saved(page)).toHaveCount(0)
+  await expect(act(page, 'Tentar novamente')).toBeVisible()
+
+  // By keyboard, the way back leads past the text.
+  await key.focus()
+  await page.keyboard.press('Shift+Tab')
+  await expect(key).not.toBeFocused()
+  expect(
+    await key.evaluate((field) => field.compareDocumentPosition(document.activeElement!) & 2),
+  ).toBeTruthy()
+
+  await act(page, 'Salvar').click()
+  await expect(saved(page)).toBeVisible()
+  // The server may have taken a part of what it refused.
+  sample.next({ method: 'PUT', path: /cycles\/\d+$/ }, { status: 500 })
+  await key.fill('Outro')
+  await act(page, 'Salvar').click()
+  await expect(page.getByText('Erro ao salvar processo de formação.')).toBeVisible()
+  await key.fill('Há um comentário sobre cada livro.')
+  await act(page, 'Fechar').click()
+  await expect(dialogs(page)).toHaveCount(2)
+})

@@ -93,7 +93,8 @@ test('a step that can be saved half done says what is missing before it can be l
   await expect(page.getByText('Processo de formação salvo com sucesso.')).toBeVisible()
 
   await toggle(page, 'Nivelamento').click()
-  await duration(page, 'Nivelamento').fill('3')
+  await duration(page, 'Nivelamento').pressSequentially('-a3')
+  await expect(duration(page, 'Nivelamento')).toHaveValue('3')
   await duration(page, 'Projeto Final').fill('20')
   await expect(page.getByLabel('Pendente')).toHaveCount(1)
   await expect(act(page, 'Próximo passo')).toBeDisabled()

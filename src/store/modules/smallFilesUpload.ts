@@ -64,11 +64,15 @@ export default {
       { file, signedUrl }: { file: Blob; signedUrl: string },
     ): Promise<Response> {
       commit('setUploadStatus', uploadStatus.sending)
+      // Pages wait for it, but not for ever: half a minute, and what 20 kB a second take.
+      const controller = new AbortController()
+      setTimeout(() => controller.abort(), 30_000 + file.size / 20)
       try {
         const response = await fetch(signedUrl, {
           method: 'PUT',
           body: file,
           headers: { 'Content-Type': '' },
+          signal: controller.signal,
         }).catch(() => Response.error())
         if (!response.ok) throw response
         commit('setUploadStatus', uploadStatus.sent)
