@@ -30,6 +30,7 @@ test('who takes teams out of a running cycle is asked first, and can put them ba
 
   await expect(dialog(page)).toContainText('Processos serão interrompidos')
   await act(dialog(page), 'Remover Turma da manhã').click()
+  await expect(act(dialog(page), 'Remover Turma da tarde')).toBeFocused()
   await act(page, 'Sim, desejo interromper').click()
   await expect(box(page, 'Mentoria')).toBeChecked()
 
