@@ -124,7 +124,8 @@ test('a text keeps its picture, its video and its table through each tool', asyn
 
   const menus: Record<string, () => Promise<void>> = {
     'Cor do texto': () => page.getByRole('button', { name: 'Azul', exact: true }).click(),
-    'Cor de fundo': () => page.getByRole('button', { name: 'Verde', exact: true }).click(),
+    // The menu before may still be closing.
+    'Cor de fundo': () => page.getByRole('button', { name: 'Verde', exact: true }).last().click(),
     Emoji: () => page.getByRole('button', { name: 'foguete' }).click(),
     Link: async () => {
       await page.getByLabel('Endereço do link').fill('escola.example/mapa')

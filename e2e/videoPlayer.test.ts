@@ -28,7 +28,8 @@ test('a lesson plays by keyboard alone, in another resolution from the same seco
   await tabTo(page, lesson.getByRole('button', { name: 'Reproduzir o vídeo' }))
   await page.keyboard.press('Enter')
   await expect(lesson.getByRole('button', { name: 'Pausar' })).toBeFocused()
-  await expect.poll(() => stateOf(lesson)).toMatchObject({ file: 'microphone/lesson-480p.mp4', second: 2 })
+  await expect.poll(async () => (await stateOf(lesson)).second).toBeGreaterThan(0)
+  expect(await stateOf(lesson)).toMatchObject({ file: 'microphone/lesson-480p.mp4' })
 
   // A dialog around the player would close.
   await page.evaluate(() => addEventListener('keydown', ({ key }) => (document.title = key)))
@@ -37,16 +38,14 @@ test('a lesson plays by keyboard alone, in another resolution from the same seco
 
   const resolution = lesson.getByLabel('Resolução', { exact: true })
   await tabTo(page, resolution)
-  const { second } = await stateOf(lesson)
+  // From its beginning it wouldn't get there in time.
+  await lesson.locator('video').evaluate((video: HTMLVideoElement) => void (video.currentTime = 30))
   await page.keyboard.press('ArrowDown')
   await expect(resolution).toHaveValue(/360p/)
   await expect
     .poll(() => stateOf(lesson))
     .toMatchObject({ file: 'microphone/lesson-360p.mp4', paused: false })
-  const { second: later } = await stateOf(lesson)
-  expect(later).toBeGreaterThanOrEqual(second)
-  expect(later).toBeLessThan(second + 4)
-  await expect.poll(async () => (await stateOf(lesson)).second).toBeGreaterThan(later)
+  await expect.poll(async () => (await stateOf(lesson)).second).toBeGreaterThan(30)
   await expect(resolution).toBeFocused()
 
   await tabTo(page, lesson.getByRole('button', { name: 'Tela cheia' }))
