@@ -6,8 +6,7 @@ export default defineConfig({
   testMatch: '*.test.ts',
   fullyParallel: true,
   forbidOnly: Boolean(process.env.CI),
-  // A busy machine delays a step now and then; the report names what needed a second try.
-  retries: 1,
+  retries: 0,
   // Enough for a busy machine.
   timeout: 90_000,
   expect: { timeout: 15_000 },

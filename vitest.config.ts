@@ -10,7 +10,6 @@ export default mergeConfig(
       exclude: [...configDefaults.exclude, 'e2e/**'],
       silent: 'passed-only',
       testTimeout: 30_000,
-      retry: 1,
       projects: [
         { extends: true, test: { name: 'plain', include: plain, environment: 'node' } },
         {

@@ -46,6 +46,7 @@ test('a lesson plays by keyboard alone, in another resolution from the same seco
     .poll(() => stateOf(lesson))
     .toMatchObject({ file: 'microphone/lesson-360p.mp4', paused: false })
   await expect.poll(async () => (await stateOf(lesson)).second).toBeGreaterThan(30)
+  expect((await stateOf(lesson)).second).toBeLessThan(36)
   await expect(resolution).toBeFocused()
 
   await tabTo(page, lesson.getByRole('button', { name: 'Tela cheia' }))
