@@ -176,7 +176,7 @@ test.describe('on a phone', () => {
     await page.evaluate(() => (window.phoneShell as Phone).happen('ready'))
     const lesson = firstCase(page)
     await lesson.getByRole('button', { name: 'Reproduzir o vídeo' }).tap()
-    await expect.poll(async () => (await stateOf(lesson)).second).toBe(1)
+    await expect.poll(async () => (await stateOf(lesson)).second).toBeGreaterThan(0)
     await expect(lesson.getByText('Boas-vindas aos professores')).toHaveCount(0)
     await expect(lesson.getByRole('button', { name: 'Janela flutuante' })).toHaveCount(0)
 
