@@ -1,5 +1,7 @@
 import type { AreaModule } from '../typing'
 import cycles from './cycles'
+import feedback from './feedback'
+import feedbackSelfReflection from './feedbackSelfReflection'
 import form from './form'
 import genericResources from './genericResources'
 import groups from './groups'
@@ -10,6 +12,8 @@ import levelingFormRules from './levelingForms/rules'
 import medium from './medium'
 import messages from './messages'
 import notificationsConfig from './notificationsConfig'
+import ratedChanges from './ratedChanges'
+import reflection from './reflection'
 import rubrics from './rubrics'
 import scales from './scales'
 import serverJobs from './serverJobs'
@@ -25,6 +29,8 @@ import videoUpload from './videoUpload'
 /** The modules of everything behind the sign-in: they come with its first page, as one script. */
 export const areaModules = {
   cycles,
+  feedback,
+  feedbackSelfReflection,
   form,
   genericResources,
   groups,
@@ -35,6 +41,8 @@ export const areaModules = {
   medium,
   messages,
   notifications_config: notificationsConfig,
+  ratedChanges,
+  reflection,
   rubrics,
   scales,
   serverJobs,
