@@ -4,6 +4,7 @@ import form from './form'
 import genericResources from './genericResources'
 import groups from './groups'
 import groupSelection from './groupSelection'
+import growthProcess from './growthProcess'
 import levelingForms from './levelingForms'
 import levelingFormRules from './levelingForms/rules'
 import medium from './medium'
@@ -28,6 +29,7 @@ export const areaModules = {
   genericResources,
   groups,
   groupSelection,
+  growthProcess,
   levelingForms,
   levelingFormRules,
   medium,
