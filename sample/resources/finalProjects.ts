@@ -36,7 +36,7 @@ export const projectAttachments: Resource<ProjectAttachment> = {
 const answerOf = ({ projectAnswers }: World, { id }: Row) => projectAnswers.where('stageId', id)[0]
 const rateOf = ({ projectRates }: World, { id }: Row) => projectRates.where('stageId', id)[0]
 
-const withoutKey = ({ gestorOrientation: _, ...configuration }: StageConfiguration) => configuration
+const withoutKey = (configuration: StageConfiguration) => ({ ...configuration, gestorOrientation: undefined })
 
 // Participants never get the correction key, neither with their process nor with its cycle.
 const { configuration: readConfiguration } = growthStages.computed
