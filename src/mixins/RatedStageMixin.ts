@@ -36,7 +36,7 @@ export interface RatedCriterion {
   /** As they are offered. */
   levels: LevelDescription[]
   /** What was noted of it in the classroom observation. */
-  annotations: Annotation<never>[]
+  annotations: Annotation[]
 }
 
 /** The criteria of a competency, or all of a form without competencies. */

@@ -2,6 +2,7 @@ import type { AreaModule } from '../typing'
 import cycles from './cycles'
 import feedback from './feedback'
 import feedbackSelfReflection from './feedbackSelfReflection'
+import finalProject from './finalProject'
 import form from './form'
 import genericResources from './genericResources'
 import groups from './groups'
@@ -31,6 +32,7 @@ export const areaModules = {
   cycles,
   feedback,
   feedbackSelfReflection,
+  finalProject,
   form,
   genericResources,
   groups,
