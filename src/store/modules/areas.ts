@@ -1,3 +1,4 @@
+import { questionnaire } from '../questionnaire'
 import type { AreaModule } from '../typing'
 import cycles from './cycles'
 import form from './form'
@@ -25,11 +26,13 @@ import videoUpload from './videoUpload'
 /** The modules of everything behind the sign-in: they come with its first page, as one script. */
 export const areaModules = {
   cycles,
+  finalEvaluation: questionnaire('final_evaluations'),
   form,
   genericResources,
   groups,
   groupSelection,
   growthProcess,
+  leveling: questionnaire('levelings'),
   levelingForms,
   levelingFormRules,
   medium,
