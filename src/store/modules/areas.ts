@@ -1,6 +1,7 @@
 import { questionnaire } from '../questionnaire'
 import type { AreaModule } from '../typing'
 import cycles from './cycles'
+import finalProject from './finalProject'
 import form from './form'
 import genericResources from './genericResources'
 import groups from './groups'
@@ -27,6 +28,7 @@ import videoUpload from './videoUpload'
 export const areaModules = {
   cycles,
   finalEvaluation: questionnaire('final_evaluations'),
+  finalProject,
   form,
   genericResources,
   groups,
