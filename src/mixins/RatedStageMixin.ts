@@ -23,6 +23,7 @@ import type { ApiDocument } from '@/services/http'
 import { mapActions, mapGetters } from '@/store/map'
 import type { AnswerChange, CommentChange, RateChange, RatedStageKey } from '@/store/modules/ratedChanges'
 import type { CriterionComment, StageComment } from '@/store/ratedStage'
+import GrowthStageMixin from './GrowthStageMixin'
 import type { ProcessPage } from './processPage'
 
 /** After the last keystroke, until a text is sent. */
@@ -81,11 +82,10 @@ const modules = { feedbacks: 'feedback', selfReflections: 'reflection' } as cons
  * the page is left.
  */
 export default defineComponent({
+  mixins: [GrowthStageMixin],
   inject: { processPage: { default: undefined } },
   props: {
     stageType: { type: String as PropType<RatedStageType>, required: true },
-    /** The page of the process was opened for looking on. */
-    isPreviewCycle: Boolean,
   },
   data: () => ({
     /** The stage whose records are there. */
@@ -95,7 +95,6 @@ export default defineComponent({
   }),
   computed: {
     ...mapGetters({
-      getGrowthProcess: 'getGrowthProcess',
       getGrowthStages: 'getGrowthStages',
       getUser: 'getUser',
       isOnline: 'isOnline',
@@ -115,7 +114,7 @@ export default defineComponent({
       return mustWait(this.stage, this.getGrowthProcess.meta.userRole)
     },
     isReadOnly(): boolean {
-      return this.isPreviewCycle || !mayRate(this.stage, this.getGrowthProcess.meta.userRole)
+      return this.previewStage || !mayRate(this.stage, this.getGrowthProcess.meta.userRole)
     },
     isLocked(): boolean {
       return this.isReadOnly || !this.isOnline || this.isRedoing
@@ -123,8 +122,7 @@ export default defineComponent({
 
     sections(): RatedSection[] {
       const scale = this.form.scale as Scale | null
-      const { userRole } = this.getGrowthProcess.meta
-      const viewer = { id: this.getUser.id!, isMentor: userRole === 'mentor' }
+      const viewer = { id: this.getUser.id, role: this.getGrowthProcess.meta.userRole }
       const annotations = annotationsByCriterion([], this.stageType, viewer)
       const read = (criterion: Criterion, competency?: Competency): RatedCriterion => ({
         id: criterion.id!,

@@ -1,3 +1,4 @@
+import { questionnaire } from '../questionnaire'
 import type { AreaModule } from '../typing'
 import cycles from './cycles'
 import feedback from './feedback'
@@ -32,12 +33,14 @@ export const areaModules = {
   cycles,
   feedback,
   feedbackSelfReflection,
+  finalEvaluation: questionnaire('final_evaluations'),
   finalProject,
   form,
   genericResources,
   groups,
   groupSelection,
   growthProcess,
+  leveling: questionnaire('levelings'),
   levelingForms,
   levelingFormRules,
   medium,
