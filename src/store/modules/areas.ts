@@ -1,5 +1,6 @@
 import type { AreaModule } from '../typing'
 import cycles from './cycles'
+import evidence from './evidence'
 import form from './form'
 import genericResources from './genericResources'
 import groups from './groups'
@@ -25,6 +26,7 @@ import videoUpload from './videoUpload'
 /** The modules of everything behind the sign-in: they come with its first page, as one script. */
 export const areaModules = {
   cycles,
+  evidence,
   form,
   genericResources,
   groups,
