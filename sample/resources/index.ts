@@ -25,4 +25,5 @@ export { evidenceAttachments, evidenceComments, evidenceVideos } from './evidenc
 import './cycleSeeds'
 import './processSeeds'
 import './evidenceSeeds'
+export { projectAnswers, projectAttachments, projectRates } from './finalProjects'
 import './joining'

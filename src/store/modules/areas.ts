@@ -1,6 +1,7 @@
 import type { AreaModule } from '../typing'
 import cycles from './cycles'
 import evidence from './evidence'
+import finalProject from './finalProject'
 import form from './form'
 import genericResources from './genericResources'
 import groups from './groups'
@@ -27,6 +28,7 @@ import videoUpload from './videoUpload'
 export const areaModules = {
   cycles,
   evidence,
+  finalProject,
   form,
   genericResources,
   groups,
