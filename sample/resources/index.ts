@@ -25,5 +25,6 @@ export { evidenceAttachments, evidenceComments, evidenceVideos } from './evidenc
 import './cycleSeeds'
 import './processSeeds'
 import './evidenceSeeds'
+export { levelingResults, stageAnswers, stageMods, stageQuestions } from './stageQuestions'
 export { projectAnswers, projectAttachments, projectRates } from './finalProjects'
 import './joining'

@@ -1,3 +1,4 @@
+import { questionnaire } from '../questionnaire'
 import type { AreaModule } from '../typing'
 import cycles from './cycles'
 import evidence from './evidence'
@@ -28,12 +29,14 @@ import videoUpload from './videoUpload'
 export const areaModules = {
   cycles,
   evidence,
+  finalEvaluation: questionnaire('final_evaluations'),
   finalProject,
   form,
   genericResources,
   groups,
   groupSelection,
   growthProcess,
+  leveling: questionnaire('levelings'),
   levelingForms,
   levelingFormRules,
   medium,
