@@ -3,6 +3,7 @@ import type { AreaModule } from '../typing'
 import cycles from './cycles'
 import feedback from './feedback'
 import feedbackSelfReflection from './feedbackSelfReflection'
+import evidence from './evidence'
 import finalProject from './finalProject'
 import form from './form'
 import genericResources from './genericResources'
@@ -33,6 +34,7 @@ export const areaModules = {
   cycles,
   feedback,
   feedbackSelfReflection,
+  evidence,
   finalEvaluation: questionnaire('final_evaluations'),
   finalProject,
   form,
