@@ -5,6 +5,7 @@ import { isPhone } from '@/platform/device'
 import { noteFirstPage } from '@/platform/modules'
 import { rootStore, type AppStore } from '@/store'
 import { closeLayersOnBack } from './layers'
+import { askBeforeLeaving } from './leaving'
 import { createNavigator } from './navigator'
 import { guardPage } from './permissionGuards'
 import { requireSession } from './requireSession'
@@ -38,6 +39,7 @@ export function createAppRouter(history: RouterHistory, onPhone = isPhone) {
     if (!isOutOfReach.value) offerReload(to)
   })
   closeLayersOnBack(router)
+  askBeforeLeaving(router)
   router.beforeEach(async (to) => {
     const detour = (await requireSession(to)) ?? guardPage(to)
     // A newer move ends this one by itself; the detour would overtake that.
