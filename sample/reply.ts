@@ -72,7 +72,7 @@ export function writeDocument({ table, data, options }: Reply, asked: Context, a
     Object.assign(record, attributes?.(row, context))
     const wanted = fields.get(type)
     return {
-      id: String(row.id),
+      id: idOf(name, row),
       type,
       attributes: snakeDeep(wanted ? pick(record, wanted) : record),
       relationships: only ? undefined : writeRelations(name, row),
@@ -88,6 +88,10 @@ export function writeDocument({ table, data, options }: Reply, asked: Context, a
     return typeof type === 'function' ? type(row, context) : (type ?? toSnakeCase(name))
   }
 
+  function idOf(name: TableName, row: Row): string {
+    return String(tableOf(context, name).resource.wireId?.(row, context) ?? row.id)
+  }
+
   function evaluate(values: Record<string, Read<Row, unknown>> = {}, row: Row) {
     return Object.fromEntries(Object.entries(values).map(([key, read]) => [key, read(row, context)]))
   }
@@ -99,7 +103,7 @@ export function writeDocument({ table, data, options }: Reply, asked: Context, a
     return Object.fromEntries(
       relations.flatMap(([key, relation]) => {
         const links = relatedRows(relation, row, context)?.map((related) => ({
-          id: String(related.id),
+          id: idOf(relatedTable(relation), related),
           type: typeOf(relatedTable(relation), related),
         }))
         return links ? [[toSnakeCase(key), { data: 'many' in relation ? links : (links[0] ?? null) }]] : []

@@ -38,6 +38,8 @@ export type Relation<R extends Row> =
 export interface Resource<R extends Row> {
   /** The name of the table, unless said otherwise. */
   type?: string | Read<R, string>
+  /** The id under which it is told, where that isn't the row's own. */
+  wireId?: Read<R, number>
   /** The columns that are told as they are. */
   attributes: readonly (keyof R & string)[]
   computed?: Record<string, Read<R, unknown>>

@@ -204,17 +204,3 @@ seed((world) => {
     }
   }
 })
-
-seed((world) => {
-  const [begun] = world.cycles.where('name', 'Alfabetização em rede')
-  for (const login of ['professor', 'aline.cardoso', 'adriana.lopes']) {
-    const [{ id: userId }] = world.users.where('email', `${login}@escola.example`)
-    world.growthProcesses.add({ cycleId: begun.id, userId, status: 'initiated' })
-  }
-  const [finished] = world.cycles.where('name', 'Inclusão na prática')
-  for (const name of allTeams) {
-    const [{ id: groupId }] = world.groups.where('name', name)
-    for (const { userId } of world.teamMembers.where('groupId', groupId))
-      world.growthProcesses.add({ cycleId: finished.id, userId, status: 'finished' })
-  }
-})

@@ -8,10 +8,12 @@ import {
   type StageConfiguration,
   type StageKind,
 } from '../../src/domain/cycles'
+import type { ProcessStatus } from '../../src/domain/processes'
 import { changesOf, members, moderators, Refusal, reply, type Resource, type Row, type World } from '../kit'
 import type { Institution } from './institutions'
 import { readName } from './signIn'
 import { changeGroups, groupsIn } from './groups'
+import { enrol, removeProcess } from './processes'
 
 /** What its makers settle, beside the name. */
 const settled = [
@@ -44,26 +46,25 @@ interface CycleStage extends Row {
   configuration: StageConfiguration
 }
 
-/** Somebody on the way through a cycle. */
-interface GrowthProcess extends Row {
-  cycleId: number
-  userId: number
-  status: 'available' | 'initiated' | 'finished'
-}
-
 const roles: CycleRole[] = ['mentored', 'mentor', 'manager']
 
 const stagesOf = (world: World, { id }: Row): Stage[] =>
   world.cycleStages.where('cycleId', id).map((stage) => ({ ...stage, id: String(stage.id) }))
 
-/** What somebody is in a cycle. */
-function roleOf(world: World, cycle: Row, user?: Row): CycleRole | null {
-  const teams = world.teamMembers.where('userId', user?.id ?? 0).map(({ groupId }) => groupId)
-  return roles.find((role) => groupsIn(world, cycle.id, role).some(({ id }) => teams.includes(id))) ?? null
+/** What somebody is in a cycle, or whether it is one thing. Whoever has a process in it takes part. */
+export function roleOf(world: World, cycle: Row, user: Row | undefined, only?: CycleRole): CycleRole | null {
+  if (!user) return null
+  const teams = world.teamMembers.where('userId', user.id).map(({ groupId }) => groupId)
+  const isIn = (role: CycleRole) => groupsIn(world, cycle.id, role).some(({ id }) => teams.includes(id))
+  const found = (only ? [only] : roles).find(isIn)
+  if (found || (only && only !== 'mentored')) return found ?? null
+  return world.growthProcesses.where('userId', user.id).some(({ cycleId }) => cycleId === cycle.id)
+    ? 'mentored'
+    : null
 }
 
 const countProcesses =
-  (status?: GrowthProcess['status']) =>
+  (status?: ProcessStatus) =>
   ({ id }: Row, { world }: { world: World }) =>
     world.growthProcesses.where('cycleId', id).filter((process) => !status || process.status === status)
       .length
@@ -101,7 +102,6 @@ export const cycles: Resource<Cycle> = {
 export const cycleStages: Resource<CycleStage> = {
   attributes: ['kind', 'number', 'active', 'duration', 'configuration'],
 }
-export const growthProcesses: Resource<GrowthProcess> = { attributes: ['status'] }
 
 interface Place {
   world: World
@@ -162,7 +162,9 @@ moderators.put('cycles/:cycle', (call) => {
   if (attributes.name !== undefined) changes.name = readName(attributes.name)
   if (changes.initiated && !cycle.initiated) checkStart(world, cycle)
   writeStages(world, cycle, stages)
-  return reply('cycles', world.cycles.update(cycle, { ...changes, updatedAt: new Date() }))
+  world.cycles.update(cycle, { ...changes, updatedAt: new Date() })
+  if (changes.initiated !== undefined) enrol(world, cycle)
+  return reply('cycles', cycle)
 })
 
 moderators.delete('cycles/:cycle', (call) => {
@@ -170,8 +172,7 @@ moderators.delete('cycles/:cycle', (call) => {
   const cycle = findResting(call)
   for (const stage of world.cycleStages.where('cycleId', cycle.id)) world.cycleStages.remove(stage)
   for (const row of world.cyclesGroups.where('cycleId', cycle.id)) world.cyclesGroups.remove(row)
-  for (const process of world.growthProcesses.where('cycleId', cycle.id))
-    world.growthProcesses.remove(process)
+  for (const process of world.growthProcesses.where('cycleId', cycle.id)) removeProcess(world, process)
   world.cycles.remove(cycle)
 })
 
@@ -238,11 +239,13 @@ moderators.put('cycles/:cycle/:role/relationships/groups', (call) => {
   const { data, excluded_ids: excluded } = body as { data: { id: string }[]; excluded_ids?: string }
   const read = (ids: string[], isIn: boolean) =>
     ids.map((id) => ({ isIn, group: world.groups.get(id, { institutionId: institution.id }) }))
-  changeGroups(world, find(call).id, role, [
+  const cycle = find(call)
+  changeGroups(world, cycle.id, role, [
     ...read(
       data.map(({ id }) => id),
       true,
     ),
     ...read((excluded ?? '').split(',').filter(Boolean), false),
   ])
+  if (cycle.initiated) enrol(world, cycle)
 })

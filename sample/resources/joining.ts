@@ -5,6 +5,7 @@ import { addAccount } from './accounts'
 import { publicToken } from './cycles'
 import { groupsIn, joinTeam } from './groups'
 import { PARCEIRO } from './institutions'
+import { addProcess } from './processes'
 import { invite, readEmail, readName, readPassword, sessionReply } from './signIn'
 
 function findPublicCycle(world: World, { institution, cycle }: { institution: string; cycle: string }) {
@@ -38,7 +39,7 @@ anyone.post(`${place}/team_groups/:group/users`, ({ world, params, attributes })
   const email = readEmail(world, attributes.email)
   const user = addAccount(world, email, name, { [institutionId]: 'viewer' }, { password, cpf })
   joinTeam(world, team.id, user.id)
-  const process = world.growthProcesses.add({ cycleId: id, userId: user.id, status: 'available' })
+  const process = addProcess(world, id, user.id, { teamGroupId: team.id })
   return sessionReply(world, user, { meta: { growthProcess: { id: process.id, available: true } } })
 })
 

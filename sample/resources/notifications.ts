@@ -31,8 +31,11 @@ export function notify(
   documents.add(`${feed}/notifications`, notification)
 }
 
-const process = { processId: 1, processName: 'Práticas de leitura' }
-const otherProcess = { processId: 2, processName: 'Avaliação formativa' }
+const literacy = { processId: 1, processName: 'Alfabetização em rede' }
+const nextLiteracy = { ...literacy, processId: 2 }
+const laboratory = { processId: 4, processName: 'Laboratório de ciências' }
+const welcome = { processId: 6, processName: 'Acolhida dos novos professores' }
+const writing = { processId: 9, processName: 'Escrita criativa' }
 
 /** From the newest to the oldest. */
 const news: Pick<Notification, 'type' | 'role' | 'payload'>[] = [
@@ -49,7 +52,7 @@ const news: Pick<Notification, 'type' | 'role' | 'payload'>[] = [
   {
     type: 'feedback_finished_notification',
     role: 'mentored',
-    payload: { ...process, profileName: 'Cecília Nogueira', profileThumbUrl: '/pictures/people/12.svg' },
+    payload: { ...literacy, profileName: 'Cecília Nogueira', profileThumbUrl: '/pictures/people/12.svg' },
   },
   {
     type: 'available_course_notification',
@@ -57,18 +60,18 @@ const news: Pick<Notification, 'type' | 'role' | 'payload'>[] = [
     payload: { courseId: 3, courseName: 'Matemática com jogos' },
   },
   { type: 'mentor_processes_review', role: 'mentor', payload: { totalWaiting: 3 } },
-  { type: 'available_process_notification', role: 'mentored', payload: otherProcess },
-  { type: 'self_reflection_reminder', role: 'mentored', payload: process },
-  { type: 'manager_review', role: 'manager', payload: { ...process, totalWaiting: 5 } },
-  { type: 'evidence_reminder', role: 'mentored', payload: process },
-  { type: 'final_project_evaluated_notification', role: 'mentored', payload: otherProcess },
+  { type: 'available_process_notification', role: 'mentored', payload: nextLiteracy },
+  { type: 'self_reflection_reminder', role: 'mentored', payload: welcome },
+  { type: 'manager_review', role: 'manager', payload: { processId: 10, totalWaiting: 1 } },
+  { type: 'evidence_reminder', role: 'mentored', payload: laboratory },
+  { type: 'final_project_evaluated_notification', role: 'mentored', payload: writing },
   {
     type: 'mentor_process_finished_notification',
     role: 'mentor',
-    payload: { processId: 3, totalFinished: 8 },
+    payload: { processId: 7, totalFinished: 8 },
   },
   { type: 'starting_soon_notification', role: 'mentored', payload: { processId: 2 } },
-  { type: 'course_reminder', role: 'mentored', payload: process },
+  { type: 'course_reminder', role: 'mentored', payload: writing },
   {
     type: 'available_video_notification',
     role: 'mentored',
@@ -79,19 +82,19 @@ const news: Pick<Notification, 'type' | 'role' | 'payload'>[] = [
       channelSlug: 'planejamento',
     },
   },
-  { type: 'manager_finished_review', role: 'manager', payload: { processId: 3, totalFinished: 12 } },
-  { type: 'leveling_reminder', role: 'mentored', payload: process },
+  { type: 'manager_finished_review', role: 'manager', payload: { processId: 10, totalFinished: 12 } },
+  { type: 'leveling_reminder', role: 'mentored', payload: nextLiteracy },
   {
     type: 'final_evaluation_reminder',
     role: 'mentored',
-    payload: { processId: 3, processName: 'Escrita criativa' },
+    payload: literacy,
   },
   {
     type: 'final_project_reminder',
     role: 'mentored',
-    payload: { processId: 3, processName: 'Escrita criativa' },
+    payload: writing,
   },
-  { type: 'available_process_reminder', role: 'mentored', payload: process },
+  { type: 'available_process_reminder', role: 'mentored', payload: laboratory },
   { type: 'mentor_no_process_finished_notification', role: 'mentor', payload: {} },
   { type: 'manager_unfinished_review', role: 'manager', payload: {} },
 ]
@@ -111,19 +114,16 @@ seed((world, documents) => {
     news.filter(({ role }) => role === 'mentor'),
     1,
   )
-  fill('rede', news.slice(2, 5), 2)
+  const about = (...types: string[]) => types.map((type) => news.find((item) => item.type === type)!)
+  fill('rede', about('available_course_notification', 'available_video_notification'), 2)
   fill(
     'rede',
-    [
-      { type: 'manager_review', role: 'manager', payload: { processId: 21, totalWaiting: 2 } },
-      {
-        type: 'available_process_notification',
-        role: 'mentored',
-        payload: { processId: 22, processName: 'Acolhida de novos professores' },
-      },
-      { type: 'mentor_processes_review', role: 'mentor', payload: { totalWaiting: 6 } },
-      { type: 'manager_finished_review', role: 'manager', payload: { processId: 20, totalFinished: 17 } },
-    ],
+    about(
+      'available_course_notification',
+      'mentor_processes_review',
+      'manager_unfinished_review',
+      'mentor_no_process_finished_notification',
+    ),
     3,
     AURORA,
   )

@@ -65,6 +65,9 @@ export function diffDaysFromToday(date: DateValue): number {
   return date ? dayjs(date).startOf('day').diff(dayjs().startOf('day'), 'day') : 0
 }
 
+/** Whole spans of 24 hours until then, negative in the past. */
+export const wholeDaysFromNow = (date: DateValue): number => dayjs(date).diff(dayjs(), 'day')
+
 function isThisYear(date: DateValue): boolean {
   return dayjs(date).isSame(dayjs(), 'year')
 }

@@ -64,9 +64,10 @@ test('a page with something unsaved stays until its question is answered, and is
   router.back()
   await at('/first')
   await router.push('/answer')
-  void router.push('/last')
+  void router.push({ path: '/last', state: { from: 'here' } })
   await answer('discard')
   await at('/last')
+  expect(history.state.from).toBe('here')
   app.unmount()
 })
 

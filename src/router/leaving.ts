@@ -1,10 +1,7 @@
 import type { Router } from 'vue-router'
 import { hasUnsavedWork, mayLeavePage } from '@/helpers/unsavedWork'
 
-/**
- * Whatever leads to another address asks first when something is unsaved. Meanwhile the page stays under its own address;
- * the move begins anew once it may.
- */
+/** Whatever leads to another address asks first when something is unsaved. Meanwhile the page keeps its own. */
 export function askBeforeLeaving(router: Router) {
   const { history } = router.options
   /** The address may lead on to another one: that is the same move. */
@@ -16,19 +13,19 @@ export function askBeforeLeaving(router: Router) {
     step = 0
   }
   history.listen((_to, _from, { delta }) => void (step = delta))
-  router.beforeEach((to, from) => {
+  router.beforeEach(async (to, from) => {
     if (isAgreed || to.path === from.path || !hasUnsavedWork()) return
     const steps = step
-    async function ask() {
-      if (!(await mayLeavePage())) return
-      isAgreed = true
+    const ask = async () => (isAgreed = await mayLeavePage())
+    // A link can wait: its address comes with its page.
+    if (router.resolve(history.location).fullPath !== to.fullPath) return ask()
+    // What was typed or gone to is there already. The router takes it back, and the move begins anew once it may.
+    const leave = async () => {
+      if (!(await ask())) return
       if (steps) router.go(steps)
       else router.push(to.fullPath).catch(() => {})
     }
-    // What was typed or gone to stands in the history already: first the router takes that back.
-    const isThere = router.resolve(history.location).fullPath === to.fullPath
-    if (isThere) window.addEventListener('popstate', () => setTimeout(ask), { once: true })
-    else void ask()
+    window.addEventListener('popstate', () => setTimeout(leave), { once: true })
     return false
   })
   router.afterEach(end)

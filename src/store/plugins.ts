@@ -30,28 +30,35 @@ export function scopeRequests(store: AppStore) {
   })
 }
 
+/** Whoever leaves one of them leaves what follows, too. */
+const owners = ['user', 'institution', 'process'] as const
+
 /**
- * The one place that empties what belongs to a user or an institution, as soon as another one takes over.
+ * The one place that empties what belongs to a user, an institution or a process, as soon as another one takes over.
  * A module says with `belongsTo` whose data it holds.
  */
 export function emptyLeftBehind(store: AppStore, empty: (owners: string[]) => void) {
   const current = () => ({
     user: store.getters.getUser.id,
     institution: store.getters.getCurrentInstitution.id,
+    process: store.getters.getGrowthProcess?.id,
   })
   let former = current()
   store.subscribe(() => {
     const next = current()
     const hasLeft = (owner: keyof typeof next) => former[owner] != null && !sameId(former[owner], next[owner])
-    const owners = hasLeft('user') ? ['user', 'institution'] : hasLeft('institution') ? ['institution'] : []
+    const left = owners.findIndex(hasLeft)
     former = next
-    if (!owners.length) return
-    apiClient.cancelReads()
-    // What wasn't saved by now would go to the wrong place.
-    if ([dropSaves(), dropWork()].includes(true)) {
-      void store.dispatch('newAlert', { context: 'error', html: 'As últimas alterações não foram salvas.' })
+    if (left < 0) return
+    // Whoever leaves a process alone still waits for other answers, and its texts still have to arrive.
+    if (owners[left] !== 'process') {
+      apiClient.cancelReads()
+      // What wasn't saved by now would go to the wrong place.
+      if ([dropSaves(), dropWork()].includes(true)) {
+        void store.dispatch('newAlert', { context: 'error', html: 'As últimas alterações não foram salvas.' })
+      }
     }
-    empty(owners)
+    empty(owners.slice(left))
   })
 }
 

@@ -1,9 +1,11 @@
 import type { AreaModule } from '../typing'
 import cycles from './cycles'
+import finalProject from './finalProject'
 import form from './form'
 import genericResources from './genericResources'
 import groups from './groups'
 import groupSelection from './groupSelection'
+import growthProcess from './growthProcess'
 import levelingForms from './levelingForms'
 import levelingFormRules from './levelingForms/rules'
 import medium from './medium'
@@ -24,10 +26,12 @@ import videoUpload from './videoUpload'
 /** The modules of everything behind the sign-in: they come with its first page, as one script. */
 export const areaModules = {
   cycles,
+  finalProject,
   form,
   genericResources,
   groups,
   groupSelection,
+  growthProcess,
   levelingForms,
   levelingFormRules,
   medium,

@@ -1,0 +1,321 @@
+import {
+  stageTypes,
+  turnOf,
+  typeOfKind,
+  type ProcessStatus,
+  type StageStep,
+  type StageType,
+} from '../../src/domain/processes'
+import { toSnakeCase } from '../../src/helpers/stringHelpers'
+import type { MemberCall } from '../access'
+import { members, Refusal, reply, type Resource, type Row, type World } from '../kit'
+import type { Read } from '../resource'
+import { roleOf, type Cycle } from './cycles'
+import { groupsIn } from './groups'
+
+/** Somebody's way through a cycle. */
+export interface GrowthProcess extends Row {
+  cycleId: number
+  /** Whose it is. */
+  userId: number
+  mentorId: number | null
+  teamGroupId: number | null
+  status: ProcessStatus
+  finishOn: Date | null
+  finishedAt: Date | null
+  initiatedAt: Date | null
+  scheduledTo: Date | null
+  createdAt: Date
+  updatedAt: Date
+}
+
+/** A stage of a process. What it holds refers to its `id`; outside it goes by its `number`. */
+export interface GrowthStage extends Row {
+  processId: number
+  type: StageType
+  /** Counts the stages of one type: an observation can have the same as a feedback. */
+  number: number
+  /** Its place in the process. */
+  stageNumber: number
+  step: StageStep
+  /** In days. */
+  duration: number
+  finishOn: Date | null
+  finishedAt: Date | null
+  collectingFinishedAt: Date | null
+}
+
+export const stagesOf = (world: World, { id }: Row) =>
+  world.growthStages.where('processId', id).sort((one, other) => one.stageNumber - other.stageNumber)
+
+export const cycleOf = (world: World, { cycleId }: GrowthProcess): Readonly<Cycle> =>
+  world.cycles.get(cycleId)
+
+/** The first one that isn't over, as long as the process runs. */
+export const currentStage = (world: World, process: Readonly<GrowthProcess>) =>
+  process.status === 'initiated'
+    ? stagesOf(world, process).find(({ step }) => step !== 'finished')
+    : undefined
+
+const standing = ({ type, step }: GrowthStage) => ({ type, attributes: { step } })
+
+/** What somebody is in a process. Mentors of its cycle are nothing in it until they have taken it. */
+export function roleIn(world: World, process: Readonly<GrowthProcess>, user?: Row) {
+  if (!user) return null
+  if (process.userId === user.id) return 'mentored'
+  if (process.mentorId === user.id) return 'mentor'
+  return roleOf(world, cycleOf(world, process), user, 'manager')
+}
+
+function configurationOf(world: World, { processId, type }: GrowthStage) {
+  const { cycleId } = world.growthProcesses.get(processId)
+  const { kind } = stageTypes[type]
+  return world.cycleStages.where('cycleId', cycleId).find((stage) => stage.kind === kind)?.configuration ?? {}
+}
+
+export const growthProcesses: Resource<GrowthProcess> = {
+  attributes: ['status', 'finishOn', 'finishedAt', 'initiatedAt', 'scheduledTo', 'createdAt', 'updatedAt'],
+  computed: { name: (process, { world }) => cycleOf(world, process).name },
+  relations: {
+    cycle: { one: 'cycles', by: 'cycleId' },
+    mentor: { one: 'users', by: 'mentorId' },
+    mentored: { one: 'users', by: 'userId' },
+    teamGroup: { one: 'groups', by: 'teamGroupId' },
+    stages: { many: 'growthStages', of: (process, { world }) => stagesOf(world, process) },
+  },
+  meta: {
+    userRole: (process, { world, user }) => roleIn(world, process, user),
+    currentStage: (process, { world }) => {
+      const stage = currentStage(world, process)
+      return stage ? toSnakeCase(stage.type) : null
+    },
+    percentualProgress: (process, { world }) => {
+      const stages = stagesOf(world, process)
+      const done = stages.filter(({ step }) => step === 'finished').length
+      return stages.length ? Math.round((100 * done) / stages.length) : 0
+    },
+    teamPath: ({ teamGroupId }, context) => {
+      const team = context.world.groups.find(teamGroupId)
+      return team ? context.world.groups.resource.meta!.path(team, context) : null
+    },
+  },
+}
+
+/** What each type tells of its stages besides stands in its own file, and joins `computed` or `meta` there. */
+export const growthStages: Resource<GrowthStage> & {
+  computed: Record<string, Read<GrowthStage, unknown>>
+  meta: Record<string, Read<GrowthStage, unknown>>
+} = {
+  type: ({ type }) => toSnakeCase(type),
+  wireId: ({ number }) => number,
+  attributes: ['stageNumber', 'step', 'finishOn', 'finishedAt', 'collectingFinishedAt'],
+  computed: {
+    configuration: (stage, { world }) => configurationOf(world, stage),
+    mentoring: ({ step }) => step === 'mentoring',
+  },
+  meta: {},
+}
+
+/** Whether a stage has all that its end needs. Each type says so in its own file; without a word it has. */
+export const isComplete: Partial<Record<StageType, Read<GrowthStage, boolean>>> = {}
+
+interface Place {
+  process: Readonly<GrowthProcess>
+  cycle: Readonly<Cycle>
+  role: ReturnType<typeof roleIn>
+}
+
+type Caller = Pick<MemberCall, 'world' | 'institution' | 'user' | 'roles'>
+
+/** Whoever has a part in it, whoever makes cycles, and the cycle's mentors as long as nobody has taken it. */
+function mayOpen({ world, user, roles }: Caller, process: Readonly<GrowthProcess>): boolean {
+  return (
+    roleIn(world, process, user) !== null ||
+    roles.some((role) => role === 'admin' || role === 'editor') ||
+    (process.mentorId === null && roleOf(world, cycleOf(world, process), user, 'mentor') !== null)
+  )
+}
+
+/** The process of a path, for those who may open it. */
+export function findProcess(call: Caller, id: string | number): Place {
+  const { world, institution, user } = call
+  const process = world.growthProcesses.get(id)
+  const cycle = world.cycles.get(process.cycleId, { institutionId: institution.id })
+  if (!mayOpen(call, process)) throw new Refusal(403)
+  return { process, cycle, role: roleIn(world, process, user) }
+}
+
+/** The stage of a path: `findStage(call, 'feedbacks', params.feedback)`. */
+export function findStage(call: Caller, type: StageType, number: string | number) {
+  const stage = call.world.growthStages.where('number', Number(number)).find((row) => row.type === type)
+  if (!stage) throw new Refusal(404)
+  return { stage, ...findProcess(call, stage.processId) }
+}
+
+/** The same for whoever's turn it is; nobody else changes it. */
+export function findOwnStage(call: Caller, type: StageType, number: string | number) {
+  const place = findStage(call, type, number)
+  if (!place.role || turnOf(standing(place.stage)) !== place.role) throw new Refusal(403)
+  return place
+}
+
+const DAY = 24 * 60 * 60 * 1000
+const later = (date: Date, days: number) => new Date(date.getTime() + days * DAY)
+
+/** A new one, ready to be begun. */
+export function addProcess(
+  world: World,
+  cycleId: number,
+  userId: number,
+  fields: Partial<GrowthProcess> = {},
+): Readonly<GrowthProcess> {
+  const createdAt = fields.createdAt ?? new Date()
+  const process = world.growthProcesses.add({
+    cycleId,
+    userId,
+    mentorId: null,
+    teamGroupId: teamOf(world, cycleId, userId),
+    status: 'available',
+    finishOn: null,
+    finishedAt: null,
+    initiatedAt: null,
+    scheduledTo: null,
+    createdAt,
+    updatedAt: createdAt,
+    ...fields,
+  })
+  const stages = world.cycleStages.where('cycleId', cycleId).filter(({ active }) => active)
+  stages
+    .sort((one, other) => one.number - other.number)
+    .forEach(({ kind, duration }, index) => {
+      const type = typeOfKind(kind)
+      world.growthStages.add({
+        processId: process.id,
+        type,
+        number: world.growthStages.where('type', type).length + 1,
+        stageNumber: index + 1,
+        step: 'locked',
+        duration: duration ?? 0,
+        finishOn: null,
+        finishedAt: null,
+        collectingFinishedAt: null,
+      })
+    })
+  return process
+}
+
+export function removeProcess(world: World, process: Row) {
+  for (const stage of stagesOf(world, process)) world.growthStages.remove(stage)
+  world.growthProcesses.remove(process)
+}
+
+function teamOf(world: World, cycleId: number, userId: number): number | null {
+  const teams = groupsIn(world, cycleId, 'mentored').filter(({ isTeam }) => isTeam)
+  const isMember = ({ id }: Row) =>
+    world.teamMembers.where('groupId', id).some((row) => row.userId === userId)
+  return teams.find(isMember)?.id ?? null
+}
+
+/** Opens its first stage; the deadlines of all follow from here. */
+export function begin(world: World, process: Readonly<GrowthProcess>, initiatedAt = new Date()) {
+  let finishOn = initiatedAt
+  for (const stage of stagesOf(world, process)) {
+    finishOn = later(finishOn, stage.duration)
+    world.growthStages.update(stage, { finishOn })
+  }
+  world.growthProcesses.update(process, {
+    status: 'initiated',
+    initiatedAt,
+    finishOn,
+    updatedAt: initiatedAt,
+  })
+  openNext(world, process, initiatedAt)
+}
+
+function openNext(world: World, process: Readonly<GrowthProcess>, time: Date) {
+  const next = stagesOf(world, process).find(({ step }) => step !== 'finished')
+  if (next) world.growthStages.update(next, { step: stageTypes[next.type].opening })
+  else world.growthProcesses.update(process, { status: 'finished', finishedAt: time })
+}
+
+/** Whose part follows on that of the participant, in the same stage. */
+const handedOver: Partial<Record<StageStep, StageStep>> = {
+  studying: 'mentoring',
+  collecting: 'mentoring',
+  answering: 'evaluating',
+}
+
+/** Ends what is to be done now: the stage goes on to the next person, or the process to its next stage. */
+export function advance(world: World, process: Readonly<GrowthProcess>, time = new Date()) {
+  const stage = currentStage(world, process)!
+  const { mandatoryMentor } = cycleOf(world, process)
+  const next = handedOver[stage.step]
+  if (next && (next === 'evaluating' || mandatoryMentor)) {
+    world.growthStages.update(stage, { step: next, collectingFinishedAt: time })
+  } else {
+    world.growthStages.update(stage, { step: 'finished', finishedAt: time })
+    openNext(world, process, time)
+  }
+  world.growthProcesses.update(process, { updatedAt: time })
+}
+
+/** While a cycle runs, each of its participants has a process; whoever is taken out of it stops where they are. */
+export function enrol(world: World, cycle: Readonly<Cycle>) {
+  const teams = cycle.initiated ? groupsIn(world, cycle.id, 'mentored') : []
+  const people = new Set(
+    teams.flatMap(({ id }) => world.teamMembers.where('groupId', id)).map(({ userId }) => userId),
+  )
+  const processes = world.growthProcesses.where('cycleId', cycle.id)
+  for (const process of processes) {
+    const { userId, status, initiatedAt } = process
+    if (!people.has(userId)) {
+      if (status === 'available' || status === 'initiated')
+        world.growthProcesses.update(process, { status: 'interrupted' })
+    } else if (status === 'interrupted') {
+      world.growthProcesses.update(process, { status: initiatedAt ? 'initiated' : 'available' })
+    }
+  }
+  const begun = new Set(processes.map(({ userId }) => userId))
+  for (const userId of people) if (!begun.has(userId)) addProcess(world, cycle.id, userId)
+}
+
+members.get('processes', (call) => {
+  const { world, institution } = call
+  const cycles = world.cycles.where('institutionId', institution.id)
+  const all = cycles.flatMap(({ id }) => world.growthProcesses.where('cycleId', id))
+  return reply(
+    'growthProcesses',
+    all.filter((process) => mayOpen(call, process)),
+  )
+})
+
+members.get('processes/:process', (call) =>
+  reply('growthProcesses', findProcess(call, call.params.process).process),
+)
+
+members.put('processes/:process/init', (call) => {
+  const { process, role } = findProcess(call, call.params.process)
+  if (process.status !== 'available' || role === null) throw new Refusal(403)
+  begin(call.world, process)
+  return reply('growthProcesses', process)
+})
+
+members.put('processes/:process/finish_stage', (call) => {
+  const { process, role } = findProcess(call, call.params.process)
+  const stage = currentStage(call.world, process)
+  if (!stage || !role || turnOf(standing(stage)) !== role) throw new Refusal(403)
+  if (isComplete[stage.type]?.(stage, call) === false) {
+    throw new Refusal(422, { code: 'incomplete', attribute: 'step' })
+  }
+  advance(call.world, process)
+  return reply('growthProcesses', process)
+})
+
+members.put('cycles/:cycle/processes/:process/relationships/mentor', (call) => {
+  const { world, user, params } = call
+  const { process, cycle } = findProcess(call, params.process)
+  if (cycle.id !== Number(params.cycle)) throw new Refusal(404)
+  if (!roleOf(world, cycle, user, 'mentor')) throw new Refusal(403)
+  if (process.mentorId !== null) throw new Refusal(422, { code: 'taken', attribute: 'mentor' })
+  return reply('growthProcesses', world.growthProcesses.update(process, { mentorId: user.id }))
+})

@@ -1,0 +1,287 @@
+import { diffDaysFromToday, wholeDaysFromNow, type DateValue } from '@/helpers/dates'
+import { toCamelCase } from '@/helpers/stringHelpers'
+import type { CycleRole, StageConfiguration, StageKind } from './cycles'
+
+/** Somebody's way through a cycle. */
+export type ProcessStatus = 'locked' | 'available' | 'initiated' | 'finished' | 'interrupted' | 'expired'
+
+/** Where a stage stands. `turnOf` tells whose turn it is. */
+export type StageStep =
+  | 'locked'
+  | 'current'
+  | 'studying'
+  | 'collecting'
+  | 'answering'
+  | 'rating'
+  | 'mentoring'
+  | 'evaluating'
+  | 'finished'
+
+interface StageInfo {
+  kind: StageKind
+  title: string
+  /** In the list of a phone; locked ones have a lock. */
+  icon: string
+  /** What it is for: whoever takes part, their mentor, anybody else. */
+  descriptions: [mentored: string, mentor: string, others: string]
+  /** The step in which it opens. */
+  opening: StageStep
+}
+
+const reflection = 'Visualize a reflexão do professor sobre a sua experiência em sala de aula.'
+const observation = 'Analise a experiência do professor utilizando a ficha de observação.'
+
+export const stageTypes = {
+  levelings: {
+    kind: 'Leveling',
+    title: 'Nivelamento',
+    icon: 'record_voice_over',
+    descriptions: [
+      'Responda o questionário e receba conteúdos para o seu nível.',
+      'Veja o desempenho do professor.',
+      'Veja o desempenho do professor.',
+    ],
+    opening: 'current',
+  },
+  courseStages: {
+    kind: 'CourseStage',
+    title: 'Cursos',
+    icon: 'school',
+    descriptions: [
+      'Realize os cursos desse processo.',
+      'Acompanhe e avalie os cursos de seus mentorados.',
+      'Acompanhe a execução e avaliação da etapa de cursos.',
+    ],
+    opening: 'studying',
+  },
+  evidences: {
+    kind: 'Evidence',
+    title: 'Observação de sala de aula',
+    icon: 'video_call',
+    descriptions: [
+      'Grave e compartilhe vídeos de sua experiência em sala de aula.',
+      'Veja como é a experiência da sala de aula de seus mentorados.',
+      'Acompanhe as observações e comentários dos participantes.',
+    ],
+    opening: 'collecting',
+  },
+  selfReflections: {
+    kind: 'SelfReflection',
+    title: 'Autorreflexão',
+    icon: 'tag_faces',
+    descriptions: ['Reflita sobre a sua experiência em sala de aula.', reflection, reflection],
+    opening: 'rating',
+  },
+  feedbacks: {
+    kind: 'Feedback',
+    title: 'Feedback',
+    icon: 'record_voice_over',
+    descriptions: [
+      'Assim que o feedback estiver disponível você poderá visualizar esta etapa.',
+      observation,
+      observation,
+    ],
+    opening: 'rating',
+  },
+  finalEvaluations: {
+    kind: 'FinalEvaluation',
+    title: 'Avaliação Final',
+    icon: 'assignment_turned_in',
+    descriptions: [
+      'Realize sua avaliação final para verificar seu progresso.',
+      'Veja o progresso de seu mentorado através da avaliação final.',
+      'Acompanhe a etapa de avaliação final.',
+    ],
+    opening: 'current',
+  },
+  finalProjects: {
+    kind: 'FinalProject',
+    title: 'Projeto Final',
+    icon: 'description',
+    descriptions: [
+      'Realize o projeto final desse processo.',
+      'Avalie o projeto final de seu mentorado.',
+      'Acompanhe o projeto final desse processo.',
+    ],
+    opening: 'answering',
+  },
+} as const satisfies Record<string, StageInfo>
+
+export type StageType = keyof typeof stageTypes
+
+export const isStageType = (type: string): type is StageType => Object.hasOwn(stageTypes, type)
+
+export const typeOfKind = (kind: StageKind) =>
+  (Object.keys(stageTypes) as StageType[]).find((type) => stageTypes[type].kind === kind)!
+
+export interface StageAttributes {
+  step: StageStep
+  /** Its place in the process, from 1 on. */
+  stageNumber: number
+  /** Its deadline. */
+  finishOn: string | null
+  finishedAt: string | null
+  /** When the participant has sent the last video of a classroom observation. */
+  collectingFinishedAt?: string | null
+  /** As the cycle sets it. */
+  configuration: StageConfiguration
+}
+
+export interface GrowthStage<Attributes = StageAttributes> {
+  id: string
+  type: StageType
+  attributes: Attributes
+  meta?: { currentQuestionId?: number | string | null } & Record<string, unknown>
+}
+
+export interface ProcessAttributes {
+  name: string
+  status: ProcessStatus
+  finishOn: string | null
+  finishedAt: string | null
+  initiatedAt: string | null
+  scheduledTo: string | null
+  createdAt: string
+  updatedAt: string
+}
+
+export interface ProcessMeta {
+  /** What the user is in it: nothing for those who only look on. */
+  userRole?: CycleRole | null
+  /** The type of the current stage, in snake case. */
+  currentStage?: string | null
+  /** In percent. */
+  percentualProgress?: number
+  /** The path of the participant's team. */
+  teamPath?: string | null
+}
+
+/** What a stage needs of the step that it is in, and of its type. */
+type Standing = { type: StageType; attributes: Pick<StageAttributes, 'step'> }
+
+/** Who has to do something before it goes on. */
+export function turnOf({ type, attributes: { step } }: Standing): CycleRole | null {
+  switch (step) {
+    case 'locked':
+    case 'finished':
+      return null
+    case 'mentoring':
+      return 'mentor'
+    case 'evaluating':
+      return 'manager'
+    case 'rating':
+      return type === 'feedbacks' ? 'mentor' : 'mentored'
+    default:
+      return 'mentored'
+  }
+}
+
+export const isLocked = ({ attributes }: Standing) => attributes.step === 'locked'
+
+const donePart: StageStep[] = ['mentoring', 'evaluating']
+
+/** For participants it is, once their part is done. */
+export const isStageFinished = ({ attributes: { step } }: Standing, isMentored: boolean) =>
+  step === 'finished' || (isMentored && donePart.includes(step))
+
+/** When it was, for whoever looks at it; empty until then. */
+export function finishedAtOf({ attributes }: GrowthStage, isMentored: boolean): string {
+  const { step, finishedAt, collectingFinishedAt } = attributes
+  if (step === 'finished') return finishedAt ?? ''
+  return (step === 'mentoring' && isMentored && collectingFinishedAt) || ''
+}
+
+/** The mentor has something to do. */
+export const isWaitingMentor = (stage: Standing) => turnOf(stage) === 'mentor'
+
+export const isHidden = ({ attributes }: GrowthStage, isMentored: boolean) =>
+  isMentored && attributes.configuration?.hideFromMentored === true
+
+/** Those that the viewer may know of. */
+export const visibleStages = (stages: readonly GrowthStage[], isMentored: boolean) =>
+  stages.filter((stage) => !isHidden(stage, isMentored))
+
+const after = (stages: readonly GrowthStage[], type: string, isMentored: boolean) => {
+  const index = stages.findIndex((stage) => stage.type === type)
+  return index < 0 ? [] : visibleStages(stages.slice(index + 1), isMentored)
+}
+
+/** The next one that can be opened. */
+export const nextOpenStage = (stages: readonly GrowthStage[], type: string, isMentored: boolean) =>
+  after(stages, type, isMentored).find((stage) => !isLocked(stage))
+
+/** Where somebody goes on who has finished one; nowhere after the last. What waits for somebody else is passed over. */
+export function stageAfterFinish(
+  stages: readonly GrowthStage[],
+  type: string,
+  role: CycleRole | null,
+): GrowthStage | undefined {
+  const [next, afterNext] = after(stages, type, role === 'mentored')
+  const foreign = role === 'mentor' ? 'selfReflections' : role === 'mentored' ? 'feedbacks' : undefined
+  return next && next.type === foreign && isLocked(next) ? afterNext : next
+}
+
+/**
+ * The type of the stage that a process opens with: the one that was asked for, else the current one, and the first one
+ * where there is none. What is hidden from participants gives way to the last open stage before it.
+ */
+export function stageToShow(
+  { status, currentStage }: { status?: ProcessStatus; currentStage?: string | null },
+  stages: readonly GrowthStage[],
+  isMentored: boolean,
+  asked?: string,
+): string {
+  const current = status === 'finished' || !currentStage ? stages[0]?.type : toCamelCase(currentStage)
+  const type = (asked === 'course' ? 'courseStages' : asked) || current || ''
+  const index = stages.findIndex((stage) => stage.type === type)
+  if (index < 0 || !isHidden(stages[index], isMentored)) return type
+  const open = visibleStages(stages, isMentored).filter((stage) => !isLocked(stage))
+  return (open.filter((stage) => stages.indexOf(stage) < index).at(-1) ?? open[0])?.type ?? ''
+}
+
+/** The name of a stage in the list of a process. Who has a part in the observations reads of several. */
+export function stageTitle(type: string, role?: CycleRole | null): string {
+  if (type === 'evidences' && (role === 'mentored' || role === 'mentor')) {
+    return 'Observações de sala de aula'
+  }
+  return isStageType(type) ? stageTypes[type].title : ''
+}
+
+export function stageDescription(type: string, role?: CycleRole | null): string {
+  if (!isStageType(type)) return ''
+  const [mentored, mentor, others] = stageTypes[type].descriptions
+  return role === 'mentored' ? mentored : role === 'mentor' ? mentor : others
+}
+
+function writeDays(days: number): string {
+  return `${Math.abs(days)} ${Math.abs(days) === 1 ? 'dia' : 'dias'}`
+}
+
+function writeEnd(days: number): string {
+  if (days === 0) return 'encerra hoje'
+  return `${days > 0 ? 'encerrará em' : 'encerrou há'} ${writeDays(days)}`
+}
+
+/** "Esta etapa encerrará em 10 dias" */
+export function stageEndText(finishOn: DateValue): string {
+  const days = diffDaysFromToday(finishOn)
+  return `Esta etapa ${days === -1 ? 'encerrou ontem' : writeEnd(days)}`
+}
+
+/** "Ciclo encerra hoje" */
+export const cycleEndText = (status: ProcessStatus | undefined, finishOn: DateValue) =>
+  status === 'finished' ? 'Ciclo finalizado' : `Ciclo ${writeEnd(diffDaysFromToday(finishOn))}`
+
+/** The same on phones, in whole spans of 24 hours: "Encerrou há 3 dias". Nothing without a deadline. */
+export function shortEndText(finishOn: DateValue): string {
+  const text = finishOn ? writeEnd(wholeDaysFromNow(finishOn)) : ''
+  return text && text[0].toUpperCase() + text.slice(1)
+}
+
+/** Greets whoever begins a process. */
+export function welcomeText(name: string, product: string, finishOn: DateValue): string {
+  const days = diffDaysFromToday(finishOn)
+  const greeting = `Olá ${name}, está tudo pronto para você começar o ciclo de formação através do ${product}.`
+  if (days <= 0) return greeting
+  return `${greeting} Fique atento às datas de cada atividade, este ciclo tem a duração de ${writeDays(days)}. Caso você ultrapasse esta data o ciclo será encerrado automaticamente e não poderá ser continuado.`
+}

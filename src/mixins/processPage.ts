@@ -1,0 +1,24 @@
+import type { SaveGroup } from '@/helpers/autosave'
+
+/** A video of a classroom observation, and the moment that a comment speaks of, in milliseconds. */
+export interface PlayedMoment {
+  video: { id: string; attributes: Record<string, unknown>; comments?: unknown[] }
+  commentedAt: number
+}
+
+/**
+ * What the page of a process is to the stage that it shows, at the desk and on phones. It provides itself as
+ * `processPage`: `setup: () => ({ processPage: inject('processPage') as ProcessPage })`.
+ */
+export interface ProcessPage {
+  /** Whoever holds unsaved texts takes part: they are sent before the stage is finished. */
+  saves: SaveGroup
+  isEndingStage: boolean
+  /** Asks whether the stage on screen is to be finished, and finishes it. */
+  onClickFinishStage(): void
+  goToNextCycleStage(): void
+  /** The user has become the mentor. */
+  onUpdateGrowthProcess(id: string): void
+  /** Only at the desk. */
+  playAtTime?(moment: PlayedMoment): void
+}
