@@ -285,6 +285,11 @@ export default defineComponent({
       this.putAnswer(choiceId, selectionListId)
     },
 
+    /** For what is made of the stage elsewhere. Rejects as long as anything isn't saved. */
+    saveAll(): Promise<void> {
+      return this.flushChanges(this.stageKey)
+    },
+
     /** Begins anew. Each item has one request at a time: what is on its way is awaited, and what waits is overwritten. */
     async redo() {
       if (this.isLocked) return
@@ -374,7 +379,7 @@ export default defineComponent({
       this.leaveSaves()
       this.leaveSaves =
         page?.saves.add({
-          flush: () => this.flushChanges(this.stageKey),
+          flush: this.saveAll,
           drop: () => void this.dropChanges(this.stageKey),
           follow() {},
         }) ?? (() => {})
