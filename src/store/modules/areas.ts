@@ -1,5 +1,7 @@
+import { questionnaire } from '../questionnaire'
 import type { AreaModule } from '../typing'
 import cycles from './cycles'
+import evidence from './evidence'
 import finalProject from './finalProject'
 import form from './form'
 import genericResources from './genericResources'
@@ -26,12 +28,15 @@ import videoUpload from './videoUpload'
 /** The modules of everything behind the sign-in: they come with its first page, as one script. */
 export const areaModules = {
   cycles,
+  evidence,
+  finalEvaluation: questionnaire('final_evaluations'),
   finalProject,
   form,
   genericResources,
   groups,
   groupSelection,
   growthProcess,
+  leveling: questionnaire('levelings'),
   levelingForms,
   levelingFormRules,
   medium,
