@@ -1,6 +1,9 @@
 import { questionnaire } from '../questionnaire'
 import type { AreaModule } from '../typing'
 import cycles from './cycles'
+import feedback from './feedback'
+import feedbackSelfReflection from './feedbackSelfReflection'
+import evidence from './evidence'
 import finalProject from './finalProject'
 import form from './form'
 import genericResources from './genericResources'
@@ -12,6 +15,8 @@ import levelingFormRules from './levelingForms/rules'
 import medium from './medium'
 import messages from './messages'
 import notificationsConfig from './notificationsConfig'
+import ratedChanges from './ratedChanges'
+import reflection from './reflection'
 import rubrics from './rubrics'
 import scales from './scales'
 import serverJobs from './serverJobs'
@@ -27,6 +32,9 @@ import videoUpload from './videoUpload'
 /** The modules of everything behind the sign-in: they come with its first page, as one script. */
 export const areaModules = {
   cycles,
+  feedback,
+  feedbackSelfReflection,
+  evidence,
   finalEvaluation: questionnaire('final_evaluations'),
   finalProject,
   form,
@@ -40,6 +48,8 @@ export const areaModules = {
   medium,
   messages,
   notifications_config: notificationsConfig,
+  ratedChanges,
+  reflection,
   rubrics,
   scales,
   serverJobs,
