@@ -12,7 +12,7 @@ export default defineComponent({
   props: { type: { type: String as PropType<QuestionnaireType>, required: true } },
   data: () => ({ loading: false, showLevelingView: true, wasQuestionRead: false }),
   computed: {
-    ...mapGetters(['getGrowthStages']),
+    ...mapGetters(['getGrowthProcess', 'getGrowthStages']),
     stage(): GrowthStage {
       return this.getGrowthStages.find(({ type }) => type === this.type)!
     },
@@ -36,7 +36,7 @@ export default defineComponent({
     },
   },
   methods: {
-    ...mapActions(['tellFailure']),
+    ...mapActions(['requestGrowthProcess', 'tellFailure']),
 
     /** Each time the page is shown. A finished stage begins with its result, and has its questions on demand. */
     async load() {
@@ -54,9 +54,10 @@ export default defineComponent({
       })
       this.wasQuestionRead = true
     },
-    /** The server knows more of the one on screen. */
+    /** The user has answered it elsewhere, or even finished the stage. */
     async reloadQuestion() {
       try {
+        await this.requestGrowthProcess(this.getGrowthProcess.id!)
         await this.fetchCurrentQuestion(this.getCurrentQuestion.id)
       } catch (failure) {
         reportFault(failure)
