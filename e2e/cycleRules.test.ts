@@ -100,11 +100,19 @@ test('courses hold an editor back, and what is unfinished replaces no choice', a
   await expect(page.getByText('Para continuar, desative a etapa de cursos.')).toBeVisible()
   await expect(act(page, 'Próximo passo')).toBeDisabled()
 
-  await act(page, 'Criar novo questionário').click()
+  // On a slow line its window waits for it: nothing can be begun that it would open over.
+  let answer = () => {}
+  const until = new Promise<void>((resolve) => (answer = resolve))
+  sample.next({ method: 'POST', path: /leveling_forms$/ }, { until })
+  await act(page, 'Criar novo questionário').press('Enter')
+  await expect(dialogs(page)).toHaveCount(2)
+  await page.keyboard.press('Escape')
+  answer()
   await page.getByLabel('Nome do questionário de nivelamento').fill('Primeiras leituras')
   await act(dialog(page), 'Fechar').click()
   await act(page, 'Salvar nivelamento').click()
   await expect(dialogs(page)).toHaveCount(1)
+  await expect(act(page, 'Criar novo questionário')).toBeFocused()
   await act(page, 'Criar novo formulário de observação').click()
   await page.getByText('Por critérios', { exact: true }).click()
   await text(dialog(page), 'Nome').fill('Roda de leitura')

@@ -162,6 +162,118 @@ test('on a slow line a cycle is made once, and the next one begins empty', async
   expect(sample.world.cycles.where('name', 'Contos e cantos')).toHaveLength(1)
 })
 
+test('a cycle that was made without an answer is taken up by the next try, and a namesake is not', async ({
+  page,
+  sample,
+}) => {
+  const { cycles, cycleStages } = sample.world
+  const namesakes = () => cycles.where('name', 'Contos e cantos')
+  await openCycles(page, 'admin', '/#/processes/all/create')
+  await name(page).fill('Contos e cantos')
+  sample.next({ method: 'POST', path: /cycles$/ }, { lose: true })
+  await act(page, 'Salvar').click()
+  await expect(page.getByText('Erro ao salvar processo de formação.')).toBeVisible()
+  const [own] = namesakes()
+  const colleagues = cycles.add({ ...own, description: 'Da Ana', id: undefined })
+
+  await page.getByLabel('Descrição').fill('Aos sábados')
+  // So may the answer to the changes be lost.
+  sample.next({ method: 'PUT', path: /cycles/ }, { lose: true })
+  for (const text of ['Erro ao salvar processo de formação.', 'Processo de formação salvo com sucesso.']) {
+    await act(page, 'Salvar').click()
+    await expect(page.getByText(text)).toBeVisible()
+  }
+  expect(namesakes().map(({ id, description }) => [id, description])).toEqual([
+    [own.id, 'Aos sábados'],
+    [colleagues.id, 'Da Ana'],
+  ])
+  expect(cycleStages.where('cycleId', own.id)).toHaveLength(7)
+  await act(page, 'Fechar').click()
+  await expect(card(page, 'Contos e cantos')).toHaveCount(2)
+})
+
+test('the next try waits for a creation that the server is still at', async ({ page, sample }) => {
+  await openCycles(page, 'admin', '/#/processes/all/create')
+  await name(page).fill('Contos e cantos')
+  const lists = () => sample.requests.filter(({ method, path }) => method === 'GET' && /cycles$/.test(path))
+  await page.route(
+    /cycles\?include=stages/,
+    async (route) => {
+      const before = lists().length
+      const request = route.request()
+      await route.abort()
+      await expect.poll(() => lists().length).toBeGreaterThan(before)
+      const { url, ...options } = { url: request.url(), method: 'POST', headers: await request.allHeaders() }
+      await fetch(url.replace(/\/\/[^/]*/, `//127.0.0.1:${sample.port}`), {
+        ...options,
+        body: request.postData(),
+      })
+    },
+    { times: 1 },
+  )
+  await act(page, 'Salvar').click()
+  await expect(page.getByText('Erro ao salvar processo de formação.')).toBeVisible()
+  await act(page, 'Salvar').click()
+  await expect(page.getByText('Processo de formação salvo com sucesso.')).toBeVisible()
+  expect(sample.world.cycles.where('name', 'Contos e cantos')).toHaveLength(1)
+})
+
+test('another address asks for what is unsaved, and so does a reload', async ({ page }) => {
+  await openCycles(page, 'admin')
+  await act(page, 'Editar Horta na escola').click()
+  await name(page).fill('Horta na cidade')
+  const question = page.getByText('Este ciclo ainda não foi salvo.')
+  const type = (hash: string) => page.evaluate((hash) => void (location.hash = hash), hash)
+
+  await type('#/courses')
+  await expect(question).toBeVisible()
+  await page.keyboard.press('Escape')
+  await expect(question).toHaveCount(0)
+  await expect(page).toHaveURL(/processes\/all$/)
+  await expect(name(page)).toHaveValue('Horta na cidade')
+
+  let isWarned = false
+  page.once('dialog', async (warning) => {
+    isWarned = warning.type() === 'beforeunload'
+    await warning.dismiss()
+  })
+  await page.evaluate(() => void setTimeout(() => location.reload()))
+  await expect.poll(() => isWarned).toBe(true)
+  await expect(name(page)).toHaveValue('Horta na cidade')
+
+  await type('#/settings/users')
+  await act(page, 'Salvar ciclo').click()
+  await expect(act(page, 'Criar novo usuário')).toBeVisible()
+  await page.goBack()
+  await expect(card(page, 'Horta na cidade')).toBeVisible()
+
+  // Home leads on to another address, which doesn't ask again.
+  await act(page, 'Editar Horta na cidade').click()
+  await name(page).fill('Horta')
+  await type('#/')
+  await act(page, 'Descartar e sair').click()
+  await expect(page).toHaveURL(/courses$/)
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+})
+
+test('groups that could not be loaded are not saved', async ({ page, sample }) => {
+  await openCycles(page, 'admin')
+  await act(page, 'Editar Laboratório de ciências').click()
+  sample.next({ path: /mentored\/groups/ }, { status: 500 })
+  await act(page, 'Associe os mentorados').click()
+  await expect(page.getByText('Não foi possível carregar os grupos.')).toBeVisible()
+  await expect(act(page, 'Salvar')).toBeDisabled()
+  await act(page, 'Tentar novamente').click()
+  await openTeams(page)
+  await expect(act(page, 'Salvar')).toBeDisabled()
+  await box(page, 'Turma de apoio').click()
+  await act(page, 'Salvar').press('Enter')
+  await expect(page.getByText('Grupos adicionados ao processo de formação.')).toBeVisible()
+  await expect(act(page, 'Salvar')).toBeDisabled()
+  // The keyboard goes on where it was.
+  await expect(page.getByRole('region', { name: 'Associe os mentorados' })).toBeFocused()
+})
+
 test('the first cycle of an institution has its stages, and is seen there alone', async ({
   page,
   browser,

@@ -44,7 +44,7 @@ async function addQuestion(page: Page, text: string, answer: string, next?: stri
 }
 
 async function addResult(page: Page, title: string, minimum: number, maximum: number) {
-  await act(page, 'Adicionar resultado').last().click()
+  await act(page, 'Adicionar resultado').last().press('Enter')
   await page.getByLabel('Nome do resultado').fill(title)
   await page.getByLabel('De', { exact: true }).fill(String(minimum))
   await page.getByLabel('Até', { exact: true }).fill(String(maximum))
@@ -83,6 +83,8 @@ test('an editor builds a questionnaire in the order that she wants, and finds it
   }
   await addResult(page, 'Começo', 0, 49)
   await addResult(page, 'Avanço', 50, 100)
+  // There is nothing left to add: the focus goes on to what was added last.
+  await expect(act(page, 'Editar Avanço')).toBeFocused()
   await name(page).fill('Linguagens')
   await close(page)
 

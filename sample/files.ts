@@ -38,6 +38,12 @@ export function createFiles(root: string) {
 
   return {
     handle,
+    /** Keeps a file of the server's own, and tells its address. */
+    keep(name: string, content: Buffer): string {
+      const path = `/files/${randomUUID()}/${encodeURIComponent(name)}`
+      files.set(path, content)
+      return root + path
+    },
     /** The signed address for a file of this name. */
     reserve(name: string): string {
       const path = `/files/${randomUUID()}/${encodeURIComponent(name)}`

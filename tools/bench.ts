@@ -1,5 +1,6 @@
 import type { ApiDocument } from '../src/services/http'
-import { readResource } from '../src/services/jsonApi'
+import { normalizeDocument, readResource } from '../src/services/jsonApi'
+import { readVideos } from '../src/store/modules/evidence/documents'
 import { readEntries } from '../src/store/modules/rubrics/documents'
 
 /** A course with a module for every ten cards, each card with its author, as the server sends them. */
@@ -64,6 +65,30 @@ function writeForms(forms: number): string {
   return JSON.stringify({ data, included: [...criteria, ...levels] })
 }
 
+/** Filmed lessons with 50 comments each, as a classroom observation brings them. */
+function writeLessons(videos: number): string {
+  const comments = Array.from({ length: videos * 50 }, (_, index) => ({
+    id: String(index + 1),
+    type: 'comments',
+    attributes: { text: '<p>Boa pergunta.</p>', commented_at: (index * 7919) % 52_000, kind: 'positive' },
+    relationships: {
+      author: { data: { id: String(1 + (index % 2)), type: 'users' } },
+      criteria: { data: [{ id: String(1 + (index % 80)), type: 'criteria' }] },
+    },
+  }))
+  const named = (type: string, length: number) =>
+    Array.from({ length }, (_, index) => ({ id: String(index + 1), type, attributes: { name: 'Escuta' } }))
+  const data = Array.from({ length: videos }, (_, index) => ({
+    id: String(index + 1),
+    type: 'videos',
+    attributes: { title: `Aula ${index + 1}`, created_at: '2026-03-05T10:00:00Z' },
+    relationships: {
+      comments: { data: comments.slice(index * 50, index * 50 + 50).map(({ id, type }) => ({ id, type })) },
+    },
+  }))
+  return JSON.stringify({ data, included: [...comments, ...named('users', 2), ...named('criteria', 80)] })
+}
+
 /** The middle one of several runs, in milliseconds. */
 function time(work: () => unknown): number {
   const runs = Array.from({ length: 15 }, () => {
@@ -94,3 +119,7 @@ for (const records of [500, 5_000, 50_000]) {
   show(name, writeDocument(records), (data) => readResource({ data }, 'courses'))
 }
 show('List of 200 observation forms', writeForms(200), (document) => readEntries(document))
+for (const videos of [10, 100, 1000]) {
+  const name = `${videos.toLocaleString('en')} lessons with comments`
+  show(name, writeLessons(videos), (document) => readVideos(normalizeDocument(document)))
+}

@@ -42,3 +42,11 @@ members.put('classes/:id', ({ world, params, attributes }) => {
 members.delete('classes/:id', ({ world, params }) => {
   world.classes.remove(world.classes.get(params.id))
 })
+
+/** Answers with what it has taken. */
+members.post('classes/:id/relationships/videos', ({ world, user, body }) =>
+  reply(
+    'videos',
+    (body as { data: { id: number }[] }).data.map(({ id }) => world.videos.get(id, { userId: user.id })),
+  ),
+)

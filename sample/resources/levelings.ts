@@ -23,7 +23,7 @@ interface LevelingForm extends Row {
 }
 
 /** A competency. */
-interface LevelingMod extends Row {
+export interface LevelingMod extends Row {
   levelingFormId: number
   name: string
   description: string
@@ -40,8 +40,10 @@ interface LevelingFormRule extends Row {
   position: number
 }
 
-const modsOf = (world: World, { id }: Row) => byPosition(world.levelingMods.where('levelingFormId', id))
-const questionsOf = (world: World, { id }: Row) => byPosition(world.questions.where('levelingModId', id))
+export const modsOf = (world: World, { id }: Row) =>
+  byPosition(world.levelingMods.where('levelingFormId', id))
+export const questionsOf = (world: World, { id }: Row) =>
+  byPosition(world.questions.where('levelingModId', id))
 const choicesOf = (world: World, { id }: Row) => byPosition(world.choices.where('questionId', id))
 
 export const levelingForms: Resource<LevelingForm> = {

@@ -44,7 +44,7 @@ seed((world) => {
     const stages = stagesOf(world, process)
     const index = type ? stages.findIndex((stage) => stage.type === type) : stages.length - 1
     const days = stages.slice(0, index + 1).reduce((sum, { duration }) => sum + duration, 0)
-    const createdAt = new Date(Date.now() + ((type ? endsIn : -12) - days) * DAY)
+    const createdAt = new Date(Date.now() + ((type ? endsIn : -12) - days) * DAY + 60_000)
     world.growthProcesses.update(process, { createdAt })
     begin(world, process, createdAt)
     for (;;) {

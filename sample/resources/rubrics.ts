@@ -48,15 +48,6 @@ interface EvaluationScale extends Row {
   descriptors: string[]
 }
 
-interface Answer extends Row {
-  growthProcessId: number
-  growthStageType: string
-  choiceId: number
-  rubricQuestionId: number
-  rubricQuestionType: Question['kind']
-  rubricId: number
-}
-
 const questionsOf = (world: World, { id }: Row, kind: Question['kind']) =>
   byPosition(world.questions.where('rubricId', id).filter((question) => question.kind === kind))
 
@@ -82,29 +73,18 @@ export const criteria: Resource<Criterion> = {
 export const evaluationScales: Resource<EvaluationScale> = {
   attributes: ['level', 'levelName', 'descriptors'],
 }
-export const rubricAnswers: Resource<Answer> = {
-  type: 'answers',
-  attributes: [
-    'growthProcessId',
-    'growthStageType',
-    'choiceId',
-    'rubricQuestionId',
-    'rubricQuestionType',
-    'rubricId',
-  ],
-}
-
-const find = (world: World, { id }: Row, rubric: string) => world.rubrics.get(rubric, { institutionId: id })
+export const findRubric = (world: World, { id }: Row, rubric: string) =>
+  world.rubrics.get(rubric, { institutionId: id })
 
 /** What cycles observe with can't change under them. */
 function findFree(world: World, institution: Row, id: string) {
-  const rubric = find(world, institution, id)
+  const rubric = findRubric(world, institution, id)
   if (world.cycles.where('rubricId', rubric.id).length) throw new Refusal(422, { code: 'in_use' })
   return rubric
 }
 
 members.get('rubrics/:rubric', ({ world, institution, params }) =>
-  reply('rubrics', find(world, institution, params.rubric)),
+  reply('rubrics', findRubric(world, institution, params.rubric)),
 )
 
 moderators.get('rubrics', ({ world, institution }) =>
@@ -179,6 +159,18 @@ function writeCriteria(world: World, owner: Pick<Criterion, 'rubricId' | 'compet
   })
 }
 
+/** All that lessons are observed by, in the order of the form. */
+export function criteriaOf(world: World, { id }: Row): Readonly<Criterion>[] {
+  const inOrder = <T extends { number: number }>(rows: T[]) =>
+    rows.sort((one, other) => one.number - other.number)
+  return [
+    ...inOrder(world.criteria.where('rubricId', id)),
+    ...inOrder(world.competencies.where('rubricId', id)).flatMap((competency) =>
+      inOrder(world.criteria.where('competencyId', competency.id)),
+    ),
+  ]
+}
+
 /** Records that come inside another one. One without an `id` is new, even when its like is there. */
 function writeNested<R extends Row, Owner extends Partial<R>>(
   table: Table<R>,
@@ -251,7 +243,7 @@ for (const [folder, kind] of [
   })
 }
 
-const choicesPath = 'rubrics/:rubric/questions/:question/choices'
+export const choicesPath = 'rubrics/:rubric/questions/:question/choices'
 
 moderators.post(choicesPath, ({ world, institution, params, attributes }) => {
   const rubric = findFree(world, institution, params.rubric)
@@ -260,7 +252,11 @@ moderators.post(choicesPath, ({ world, institution, params, attributes }) => {
   return reply('choices', world.choices.add({ questionId, position, ...readText(attributes) }))
 })
 
-function findChoice(world: World, rubric: Row, { question, choice }: { question: string; choice: string }) {
+export function findChoice(
+  world: World,
+  rubric: Row,
+  { question, choice }: { question: string; choice: string },
+) {
   const { id } = world.questions.get(question, { rubricId: rubric.id })
   return world.choices.get(choice, { questionId: id })
 }
@@ -272,38 +268,4 @@ moderators.patch(`${choicesPath}/:choice`, ({ world, institution, params, attrib
 
 moderators.delete(`${choicesPath}/:choice`, ({ world, institution, params }) => {
   removeChoice(world, findChoice(world, findFree(world, institution, params.rubric), params))
-})
-
-members.get('processes/:process/answers', ({ world, params }) =>
-  reply('rubricAnswers', world.rubricAnswers.where('growthProcessId', Number(params.process))),
-)
-
-members.post(`${choicesPath}/:choice/answers`, ({ world, institution, params, attributes }) => {
-  const rubric = find(world, institution, params.rubric)
-  const choice = findChoice(world, rubric, params)
-  const { kind } = world.questions.get(choice.questionId)
-  const growthProcessId = Number(attributes.growthProcessId)
-  const growthStageType = textOf(attributes.growthStageType)
-  // An item is ticked once, and a selection list has one answer in each stage.
-  for (const answer of world.rubricAnswers.where('growthProcessId', growthProcessId)) {
-    const isSame =
-      kind === 'checklist' ? answer.choiceId === choice.id : answer.rubricQuestionId === choice.questionId
-    if (isSame && answer.growthStageType === growthStageType) world.rubricAnswers.remove(answer)
-  }
-  return reply(
-    'rubricAnswers',
-    world.rubricAnswers.add({
-      growthProcessId,
-      growthStageType,
-      choiceId: choice.id,
-      rubricQuestionId: choice.questionId,
-      rubricQuestionType: kind,
-      rubricId: rubric.id,
-    }),
-  )
-})
-
-members.delete(`${choicesPath}/:choice/answers/:answer`, ({ world, institution, params }) => {
-  const choice = findChoice(world, find(world, institution, params.rubric), params)
-  world.rubricAnswers.remove(world.rubricAnswers.get(params.answer, { choiceId: choice.id }))
 })

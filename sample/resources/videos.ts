@@ -15,8 +15,6 @@ interface Video extends Row {
   subject: string
   /** When it can be watched: never, where it failed. */
   availableAt: Date | null
-  /** A cycle needs it. */
-  isInUse: boolean
   /** The start of a live transmission. */
   scheduledAt: Date | null
 }
@@ -32,11 +30,6 @@ interface VideoView extends Row {
   placeId: number
   watchtime: number
   excerpts: boolean[]
-}
-
-interface EvidenceVideo extends Row {
-  evidenceId: number
-  videoId: number
 }
 
 const resolutions = ['720p', '480p', '360p']
@@ -60,7 +53,6 @@ export const videos: Resource<Video> = {
 }
 
 export const favorites: Resource<Favorite> = { attributes: [] }
-export const evidenceVideos: Resource<EvidenceVideo> = { attributes: [] }
 
 export const videoViews: Resource<VideoView> = { attributes: [] }
 
@@ -101,7 +93,6 @@ members.post('videos', ({ world, user, institution, attributes, media }) => {
       duration: null,
       subject: 'camera',
       availableAt: new Date(Date.now() + media.transcodingTime),
-      isInUse: false,
       scheduledAt: null,
     }),
   )
@@ -128,7 +119,8 @@ signedIn.put('videos/:id', ({ world, user, params, attributes }) =>
 
 members.delete('videos/:id', ({ world, user, params }) => {
   const video = world.videos.get(params.id, { userId: user.id })
-  if (video.isInUse) throw new Refusal(422, { code: 'video_in_active_cicle' })
+  const isInUse = world.evidenceVideos.where('videoId', video.id).length > 0
+  if (isInUse) throw new Refusal(422, { code: 'video_in_active_cicle' })
   world.videos.remove(video)
   world.favorites.where('videoId', video.id).forEach((favorite) => world.favorites.remove(favorite))
 })
@@ -143,18 +135,6 @@ members.post('medium_mediumables/:id/video_views', ({ world, user, params, attri
     watchtime: Number(watchtime),
     excerpts,
   })
-})
-
-/** Each video once; the answer has all that the stage holds. */
-members.post('evidences/:id/relationships/videos', ({ world, user, params, body }) => {
-  const evidenceId = Number(params.id)
-  const held = () =>
-    world.evidenceVideos.where('evidenceId', evidenceId).map(({ videoId }) => world.videos.get(videoId))
-  for (const { id } of (body as { data: { id: number }[] }).data) {
-    const video = world.videos.get(id, { userId: user.id })
-    if (!held().includes(video)) world.evidenceVideos.add({ evidenceId, videoId: video.id })
-  }
-  return reply('videos', held())
 })
 
 const HOUR = 60 * 60 * 1000
@@ -208,7 +188,6 @@ seed((world) => {
       duration: 52,
       subject,
       availableAt: createdAt,
-      isInUse: title === 'Sarau do 5º ano',
       scheduledAt: null,
       ...fields,
     })

@@ -3,6 +3,7 @@ import {
   createCycle,
   draftAttributes,
   formFaults,
+  isMadeFrom,
   isUnsaved,
   listSteps,
   mayHaveOption,
@@ -49,6 +50,30 @@ test('a new cycle has all that its institution offers; what it offers otherwise 
     configuration: { kind: 'video', showCommentsColor: false },
   })
   expect(openForm(createCycle(), null).stages).toEqual([])
+})
+
+test('a cycle is known by what was sent, as long as nobody has gone on with it', () => {
+  const draft = writeForm(form('Evidence 7, Feedback ', { name: 'Horta ', executeAt: ['--03-15'] }))
+  const made: Cycle = {
+    ...createCycle(),
+    ...{ id: 7, name: 'Horta', description: null, times: 0, freeToJoin: false, mandatoryMentor: true },
+    stages: draft.stages.map((stage) => ({ ...stage, id: `${stage.number}` })),
+  }
+  const [first, second] = made.stages
+  expect(isMadeFrom(draft, made)).toBe(true)
+  for (const change of [
+    { name: 'Horta 2' },
+    { description: 'Na escola' },
+    { executeAt: ['--03-15'] },
+    { rubricId: '2' },
+    { initiated: true },
+    { meta: { teamGroupCount: 1 } },
+    { stages: [first] },
+    { stages: [first, { ...second, duration: 7 }] },
+    { stages: [first, { ...second, configuration: { hideFromMentored: true } }] },
+  ]) {
+    expect(isMadeFrom(draft, { ...made, ...change }), JSON.stringify(change)).toBe(false)
+  }
 })
 
 test('an option changes its own key alone, and what was described comes back with its tick', () => {

@@ -358,6 +358,43 @@ export const draftAttributes = ({ stages, freeToJoin, executeAt, ...rest }: Cycl
   })),
 })
 
+/** Stages with the ids that the server has given to those in their places. */
+export const takeUpIds = (stages: Stages, stored: Stages): Stage[] =>
+  stages.map((stage) => ({
+    ...stage,
+    id: stored.find(({ number }) => number === stage.number)?.id ?? stage.id,
+  }))
+
+/** Whether a cycle can have come of a draft: it holds what was sent, and nobody has gone on with it. */
+export function isMadeFrom({ name, description, times, ...draft }: CycleDraft, cycle: Cycle): boolean {
+  const { meta, stages } = cycle
+  const isSame = (stage: Stage) => {
+    const stored = stages.find(({ number }) => number === stage.number)
+    return (
+      stored?.kind === stage.kind &&
+      stored.active === stage.active &&
+      Number(stored.duration) === Number(stage.duration) &&
+      Object.entries(stage.configuration).every(
+        ([key, value]) => stored.configuration[key as StageOption] === value,
+      )
+    )
+  }
+  return (
+    !cycle.initiated &&
+    !meta?.teamGroupCount &&
+    cycle.rubricId === null &&
+    cycle.levelingFormId === null &&
+    cycle.name?.trim() === name.trim() &&
+    (cycle.description ?? '').trim() === description.trim() &&
+    Number(cycle.times) === times &&
+    cycle.freeToJoin === draft.freeToJoin &&
+    cycle.mandatoryMentor === draft.mandatory_mentor &&
+    String(cycle.executeAt) === String(draft.executeAt) &&
+    stages.length === draft.stages.length &&
+    draft.stages.every(isSame)
+  )
+}
+
 /** The server has taken a form: its new stages have ids, and what was switched off is gone. What was typed since stays. */
 export function takeUpSave(form: CycleForm, sent: CycleDraft, stored: Stages): CycleForm {
   const { recurrenceActive, endRecurrenceActive } = form
@@ -367,9 +404,8 @@ export function takeUpSave(form: CycleForm, sent: CycleDraft, stored: Stages): C
     executeAt: recurrenceActive ? form.executeAt : [],
     endRecurrenceActive: hasEnd,
     times: hasEnd ? form.times : 0,
-    stages: form.stages.map((stage, index) => ({
+    stages: takeUpIds(form.stages, stored).map((stage, index) => ({
       ...stage,
-      id: stored.find(({ number }) => number === stage.number)?.id ?? stage.id,
       configuration:
         stage.active || sent.stages[index].active ? stage.configuration : sent.stages[index].configuration,
     })),

@@ -97,6 +97,13 @@ export const coverage = (rules: readonly Bounds[]) =>
     rules.length ? -1 : 0,
   )
 
+/** What a score is called. Its decimals don't count; where several rules hold it, the first names it. */
+export const ruleAt = <Rule extends Bounds>(rules: readonly Rule[], score: number): Rule | undefined =>
+  rules.find(
+    ({ minPercentage, maxPercentage }) =>
+      minPercentage <= Math.trunc(score) && Math.trunc(score) <= maxPercentage,
+  )
+
 /** A result as it is being typed; a new one has no id. */
 export interface RuleDraft {
   id?: number

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { CommentKind, EvidenceComment, EvidenceVideo } from './evidenceComments'
 import {
   annotationsByCriterion,
   areRated,
@@ -8,7 +9,6 @@ import {
   mayRate,
   mustWait,
   rateFigures,
-  type RatedStageType,
 } from './ratedStage'
 
 /** "1 - 3": the levels of the criteria 1, 2, ...; a hyphen is one that isn't rated. */
@@ -56,32 +56,28 @@ test.each([
 })
 
 test.each([
-  ['feedbacks', 'the mentor', 'm mp'],
-  ['feedbacks', 'the participant', 'm'],
-  ['selfReflections', 'the mentor', 'p'],
-  ['selfReflections', 'the participant', 'p pp'],
-])('under %s %s reads %s', (type, viewer, texts) => {
-  const [mentor, participant] = [7, 9]
-  const note = (text: string, author: number, kind: string) => ({
-    attributes: { text, kind },
-    author: { id: String(author) },
-    criteria: [{ id: '1' }, { id: '2' }],
+  ['feedbacks', 'mentor', 'm mp'],
+  ['feedbacks', 'mentored', 'm'],
+  ['selfReflections', 'mentor', 'p'],
+  ['selfReflections', 'mentored', 'p pp'],
+] as const)('in %s the %s reads the notes %s', (type, role, texts) => {
+  const ids = { mentor: '7', mentored: '9' }
+  const note = (text: string, role: keyof typeof ids, kind: CommentKind): EvidenceComment => ({
+    id: text,
+    attributes: { text, kind, authorId: ids[role], commentedAt: 0 },
+    criteria: ['1', '2'].map((id) => ({ id, attributes: { name: '' } })),
   })
   const videos = [
-    { comments: [note('m', mentor, 'negative'), note('p', participant, 'neutral')] },
-    { comments: [note('mp', mentor, 'private'), note('pp', participant, 'private')] },
-    {},
-  ]
-  const isMentor = viewer === 'the mentor'
-  const found = annotationsByCriterion(videos, type as RatedStageType, {
-    id: isMentor ? mentor : participant,
-    isMentor,
-  })
+    [note('m', 'mentor', 'negative'), note('p', 'mentored', 'neutral')],
+    [note('mp', 'mentor', 'private'), note('pp', 'mentored', 'private')],
+    [],
+  ].map((comments) => ({ comments }) as unknown as EvidenceVideo)
+  const found = annotationsByCriterion(videos, type, { id: Number(ids[role]), role })
   for (const id of ['1', '2']) {
     expect(
       found
         .get(id)!
-        .map(({ comment }) => comment.attributes.text)
+        .map(({ comment }) => comment.id)
         .join(' '),
     ).toBe(texts)
   }

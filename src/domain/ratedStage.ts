@@ -1,4 +1,5 @@
 import type { CycleRole } from './cycles'
+import { isOwnComment, type EvidenceComment, type EvidenceVideo, type Viewer } from './evidenceComments'
 import type { StageStep, StageType } from './processes'
 import type { Criterion } from './rubrics'
 import { NOT_APPLICABLE, orderLevels, type Level, type Scale } from './scales'
@@ -97,43 +98,36 @@ export const offeredLevels = (
   scale?: Pick<Scale, 'attributes'> | null,
 ) => orderLevels(evaluationScales, Boolean(scale?.attributes.inverted))
 
-interface Note {
-  attributes: { kind: string }
-  author?: { id: Id } | null
-  criteria?: readonly { id: Id }[]
-}
-
-interface ObservedVideo<N extends Note> {
-  comments?: readonly N[]
-}
-
-export interface Annotation<V extends ObservedVideo<Note>> {
-  video: V
-  comment: NonNullable<V['comments']>[number]
+export interface Annotation {
+  video: EvidenceVideo
+  comment: EvidenceComment
 }
 
 /**
  * What was noted on the videos of a classroom observation, by the id of the criterion that it speaks of. Mentors rate by
  * their own notes, as participants do; of the other's result each reads the other's notes. Private ones stay private.
  */
-export function annotationsByCriterion<V extends ObservedVideo<Note>>(
-  videos: readonly V[],
+export function annotationsByCriterion(
+  videos: readonly EvidenceVideo[],
   stageType: RatedStageType,
-  viewer: { id: Id; isMentor: boolean },
-): Map<string, Annotation<V>[]> {
-  const seesOwn = viewer.isMentor === (stageType === 'feedbacks')
-  const found = new Map<string, Annotation<V>[]>()
+  viewer: Viewer,
+): Map<string, Annotation[]> {
+  const seesOwn = (viewer.role === 'mentor') === (stageType === 'feedbacks')
+  const found = new Map<string, Annotation[]>()
   for (const video of videos) {
-    for (const comment of video.comments ?? []) {
-      const isOwn = Number(comment.author?.id) === Number(viewer.id)
+    for (const comment of video.comments) {
+      const isOwn = isOwnComment(comment, viewer)
       if (isOwn !== seesOwn || (!isOwn && comment.attributes.kind === 'private')) continue
-      for (const { id } of comment.criteria ?? []) {
+      for (const { id } of comment.criteria) {
         const annotation = { video, comment }
-        const others = found.get(String(id))
+        const others = found.get(id)
         if (others) others.push(annotation)
-        else found.set(String(id), [annotation])
+        else found.set(id, [annotation])
       }
     }
   }
   return found
 }
+
+export const describeScale = ({ attributes: { name, levels } }: Pick<Scale, 'attributes'>, unit = 'níveis') =>
+  `A escala utilizada para este formulário de observação (${name}) possui ${levels.length} ${unit}. Para visualizar as rubricas associadas em cada, passe o mouse sobre o nível.`

@@ -10,6 +10,12 @@ export interface Writer {
 /** Whoever holds something that the server doesn't have yet. */
 const writers = new Set<Writer>()
 
+/** Takes part in what follows until the function that it hands back is called. */
+export function joinSaves(writer: Writer): () => void {
+  writers.add(writer)
+  return () => void writers.delete(writer)
+}
+
 /**
  * Has everything sent that waits, and gives up waiting after a while: whoever must go on then drops the rest. It is also
  * how a failed text gets another chance, when the connection returns or the page is about to go.

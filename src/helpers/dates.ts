@@ -1,7 +1,7 @@
 // eslint-disable-next-line no-restricted-imports -- Here dates are written and compared for the whole tree.
 import dayjs from 'dayjs'
-import 'dayjs/locale/pt-br'
-import relativeTime from 'dayjs/plugin/relativeTime'
+import 'dayjs/locale/pt-br.js'
+import relativeTime from 'dayjs/plugin/relativeTime.js'
 
 dayjs.extend(relativeTime)
 dayjs.locale('pt-br')

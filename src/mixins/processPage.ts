@@ -1,6 +1,6 @@
 import type { SaveGroup } from '@/helpers/autosave'
 
-/** A video of a classroom observation, and the moment that a comment speaks of, in seconds. */
+/** A video of a classroom observation, and the moment that a comment speaks of, in milliseconds. */
 export interface PlayedMoment {
   video: { id: string; attributes: Record<string, unknown>; comments?: unknown[] }
   commentedAt: number

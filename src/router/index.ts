@@ -5,6 +5,7 @@ import { isPhone } from '@/platform/device'
 import { noteFirstPage } from '@/platform/modules'
 import { rootStore, type AppStore } from '@/store'
 import { closeLayersOnBack } from './layers'
+import { askBeforeLeaving } from './leaving'
 import { createNavigator } from './navigator'
 import { guardPage } from './permissionGuards'
 import { requireSession } from './requireSession'
@@ -22,10 +23,7 @@ export function createAppRouter(history: RouterHistory, onPhone = isPhone) {
   const router = createRouter({ history, routes: createRoutes(onPhone) })
   let newest: RouteLocation
   const arrive = (to: RouteLocation) => void (to === newest && (isTravelling.value = false))
-  router.beforeEach((to) => {
-    newest = to
-    isTravelling.value = true
-  })
+  router.beforeEach((to) => void (newest = to))
   router.afterEach((to, _, failure) => {
     arrive(to)
     if (failure) return
@@ -38,6 +36,8 @@ export function createAppRouter(history: RouterHistory, onPhone = isPhone) {
     if (!isOutOfReach.value) offerReload(to)
   })
   closeLayersOnBack(router)
+  askBeforeLeaving(router)
+  router.beforeEach(() => void (isTravelling.value = true))
   router.beforeEach(async (to) => {
     const detour = (await requireSession(to)) ?? guardPage(to)
     // A newer move ends this one by itself; the detour would overtake that.

@@ -1,5 +1,6 @@
 import { ref } from 'vue'
 import { START_LOCATION, type Router } from 'vue-router'
+import { dropWork } from '@/helpers/unsavedWork'
 import type { Navigator } from '@/store/navigation'
 import { findDetour } from './permissionGuards'
 import { choice } from './requireSession'
@@ -38,6 +39,8 @@ export function createNavigator(router: Router): Navigator {
     },
 
     startOver() {
+      // Of the former user nothing can be saved any more: that mustn't hold the page.
+      dropWork()
       // Whoever is signed in now didn't ask for the former user's page.
       if (router.currentRoute.value.meta.requiresAuth) history.replaceState(null, '', '#/')
       location.reload()

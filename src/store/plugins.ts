@@ -1,5 +1,6 @@
 import { dropSaves } from '@/helpers/autosave'
 import { sameId } from '@/helpers/ids'
+import { dropWork } from '@/helpers/unsavedWork'
 import { showProduct } from '@/platform/appearance'
 import { crashReporter } from '@/platform/crashReporter'
 import { settings } from '@/platform/settings'
@@ -53,7 +54,7 @@ export function emptyLeftBehind(store: AppStore, empty: (owners: string[]) => vo
     if (owners[left] !== 'process') {
       apiClient.cancelReads()
       // What wasn't saved by now would go to the wrong place.
-      if (dropSaves()) {
+      if ([dropSaves(), dropWork()].includes(true)) {
         void store.dispatch('newAlert', { context: 'error', html: 'As últimas alterações não foram salvas.' })
       }
     }

@@ -1,5 +1,10 @@
+import { questionnaire } from '../questionnaire'
 import type { AreaModule } from '../typing'
 import cycles from './cycles'
+import feedback from './feedback'
+import feedbackSelfReflection from './feedbackSelfReflection'
+import evidence from './evidence'
+import finalProject from './finalProject'
 import form from './form'
 import genericResources from './genericResources'
 import groups from './groups'
@@ -10,6 +15,8 @@ import levelingFormRules from './levelingForms/rules'
 import medium from './medium'
 import messages from './messages'
 import notificationsConfig from './notificationsConfig'
+import ratedChanges from './ratedChanges'
+import reflection from './reflection'
 import rubrics from './rubrics'
 import scales from './scales'
 import serverJobs from './serverJobs'
@@ -25,16 +32,24 @@ import videoUpload from './videoUpload'
 /** The modules of everything behind the sign-in: they come with its first page, as one script. */
 export const areaModules = {
   cycles,
+  feedback,
+  feedbackSelfReflection,
+  evidence,
+  finalEvaluation: questionnaire('final_evaluations'),
+  finalProject,
   form,
   genericResources,
   groups,
   groupSelection,
   growthProcess,
+  leveling: questionnaire('levelings'),
   levelingForms,
   levelingFormRules,
   medium,
   messages,
   notifications_config: notificationsConfig,
+  ratedChanges,
+  reflection,
   rubrics,
   scales,
   serverJobs,

@@ -2,8 +2,9 @@ import type { CycleAttributes, CycleMeta, Stage } from '@/domain/cycles'
 import type { GrowthStage, ProcessAttributes, ProcessMeta } from '@/domain/processes'
 import { sameId } from '@/helpers/ids'
 import { path } from '@/helpers/path'
+import { toCamelCase } from '@/helpers/stringHelpers'
 import { apiClient } from '@/services/clients'
-import type { ApiIdentifier, ApiResource, HttpResult, Query } from '@/services/http'
+import type { ApiDocument, ApiIdentifier, ApiResource, HttpResult, Query } from '@/services/http'
 import { normalizeDocument, type NormalizedIndex, type NormalizedRecord } from '@/services/jsonApi'
 import { ask } from '../send'
 import type { RootContext, RootGetters } from '../typing'
@@ -44,7 +45,7 @@ interface State {
   growthStages: GrowthStage[]
   cycleStages: CycleStageRecord[]
   totalGrowthProcess: number
-  /** Changes when the open one is left: answers to what was asked before come too late. */
+  /** Changes when another one is asked for, or the open one is left: earlier answers come too late. */
   opening: number
 }
 
@@ -64,7 +65,7 @@ const related = (index: NormalizedIndex, process: GrowthProcess, name: string) =
     .find(Boolean)
 
 /** A process as an answer tells it, over what was known of the same one. */
-function open(index: NormalizedIndex, id: Id, known: GrowthProcess): GrowthProcess {
+function read(index: NormalizedIndex, id: Id, known: GrowthProcess): GrowthProcess {
   const process = index.growthProcesses![id] as unknown as GrowthProcess
   const kept = sameId(known.id, process.id) ? known : {}
   const [rubricId] = Object.keys(index.rubrics ?? {})
@@ -88,11 +89,12 @@ const mutations = {
     state: State,
     { normalizedData, growthProcessId }: { normalizedData: NormalizedIndex; growthProcessId: Id },
   ) {
-    state.growthProcess = open(normalizedData, growthProcessId, state.growthProcess)
+    state.growthProcess = read(normalizedData, growthProcessId, state.growthProcess)
     state.growthStages = state.growthProcess.stages!
   },
   setGrowthProcessDirectly: (state: State, process?: GrowthProcess | null) =>
     void (state.growthProcess = process ?? createEmpty()),
+  beginOpening: (state: State) => void state.opening++,
   resetGrowthProcess: (state: State) =>
     void Object.assign(state, {
       growthProcess: createEmpty(),
@@ -111,14 +113,26 @@ const withAll = '?include=stages,cycle.rubric,cycle.stages,mentored'
 
 type Context = RootContext<State>
 
-/** Opens the process that an answer tells of, unless the page that asked has been left. */
-async function take({ state, commit }: Context, id: Id, request: Promise<HttpResult>) {
+function show({ commit }: Context, growthProcessId: Id, { data }: HttpResult & { data: ApiDocument }) {
+  const normalizedData = normalizeDocument(data)
+  commit('setGrowthProcess', { normalizedData, growthProcessId })
+  commit('setCycleStages', normalizedData.cycleStages as unknown as Record<string, CycleStageRecord>)
+}
+
+/** The process that was asked for last is the open one. */
+async function open(context: Context, id: Id, request: Promise<HttpResult>) {
+  const { state, commit } = context
+  commit('beginOpening')
   const { opening } = state
   const result = await ask(request)
-  if (state.opening !== opening) return result
-  const normalizedData = normalizeDocument(result.data)
-  commit('setGrowthProcess', { normalizedData, growthProcessId: id })
-  commit('setCycleStages', normalizedData.cycleStages as unknown as Record<string, CycleStageRecord>)
+  if (state.opening === opening) show(context, id, result)
+  return result
+}
+
+/** Lists change processes, too, and open none. */
+async function change(context: Context, id: Id, request: Promise<HttpResult>) {
+  const result = await ask(request)
+  if (sameId(context.state.growthProcess.id, id)) show(context, id, result)
   return result
 }
 
@@ -179,11 +193,11 @@ export default {
     },
 
     requestGrowthProcess: (context: Context, id: Id): Promise<HttpResult> =>
-      take(context, id, apiClient.get(path`processes/${id}` + withAll)),
+      open(context, id, apiClient.get(path`processes/${id}` + withAll)),
 
     async requestStartGrowthProcess(context: Context, id: Id): Promise<HttpResult> {
       const { state, commit } = context
-      const result = await take(context, id, apiClient.put(path`processes/${id}/init` + withAll))
+      const result = await open(context, id, apiClient.put(path`processes/${id}/init` + withAll))
       if (sameId(state.growthProcess.id, id)) {
         const replace = (process: GrowthProcess) => (sameId(process.id, id) ? state.growthProcess : process)
         commit('setGrowthProcesses', state.growthProcesses.map(replace))
@@ -191,16 +205,30 @@ export default {
       return result
     },
 
-    /** Ends the current stage of a process, whichever that is by now: `FinishStageMixin` makes sure of it. */
+    /** Ends the current stage of a process, whichever that is by now. */
     finishStage: (context: Context, id: Id = context.state.growthProcess.id!): Promise<HttpResult> =>
-      take(context, id, apiClient.put(path`processes/${id}/finish_stage` + withAll)),
+      change(context, id, apiClient.put(path`processes/${id}/finish_stage` + withAll)),
+
+    /**
+     * Ends this very stage. It can have been ended on another device, or by a request whose answer was lost: the server is
+     * asked only while it stands where it stood.
+     */
+    async endStage(
+      context: Context,
+      { processId, stage }: { processId: Id; stage: Pick<GrowthStage, 'type' | 'attributes'> },
+    ): Promise<HttpResult> {
+      const current = await change(context, processId, apiClient.get(path`processes/${processId}` + withAll))
+      const isIt = ({ type }: ApiResource) => toCamelCase(type) === stage.type
+      const isHere = current.data.included?.find(isIt)?.attributes?.step === stage.attributes.step
+      return isHere ? context.dispatch('finishStage', processId) : current
+    },
 
     /** Makes the user the mentor. */
     associateMentor: (
       context: Context,
       { cycleId, processId }: { cycleId: Id; processId: Id },
     ): Promise<HttpResult> =>
-      take(
+      change(
         context,
         processId,
         apiClient.put(path`cycles/${cycleId}/processes/${processId}/relationships/mentor` + withAll),

@@ -10,7 +10,7 @@ afterEach(() => void vi.useRealTimers())
 test('no two modules answer to the same name', () => {
   const kinds = ['getters', 'mutations', 'actions'] as const
   const open = Object.values({ ...modules, ...areaModules }).filter((module) => !('namespaced' in module))
-  const names = open.flatMap((module: Partial<Record<(typeof kinds)[number], object>>) =>
+  const names = open.flatMap((module: Partial<Record<(typeof kinds)[number] | 'modules', object>>) =>
     kinds.flatMap((kind) => Object.keys(module[kind] ?? {}).map((name) => `${kind}/${name}`)),
   )
   expect(names.filter((name, index) => names.indexOf(name) !== index)).toEqual([])

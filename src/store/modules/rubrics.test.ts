@@ -219,7 +219,7 @@ test('a save whose answer was lost, or that somebody has overtaken, goes through
 test('the answers of a process are ticked and taken back', async () => {
   await open('Gestão da aula')
   const rubricId = rubric().id!
-  const params = { growth_process_id: 1, growth_stage_type: 'feedbacks' }
+  const params = { growth_process_id: 8, growth_stage_type: 'feedbacks' }
   const choose = ({ id: questionId, $choices }: { id: number; $choices?: { id: number }[] }, index: number) =>
     dispatch('rubrics/answers/create', { rubricId, questionId, choiceId: $choices![index].id, params })
   const [[checklist], [first, second]] = [rubric().checklists, rubric().selectionLists]
@@ -242,6 +242,6 @@ test('the answers of a process are ticked and taken back', async () => {
   const left = ids()
   expect(left).toHaveLength(3)
   commit('rubrics/setAnswers', [])
-  await dispatch('rubrics/answers/fetch', 1)
+  await dispatch('rubrics/answers/fetch', 8)
   expect(ids()).toEqual(left)
 })

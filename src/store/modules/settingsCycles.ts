@@ -1,6 +1,7 @@
 import {
   createCycle,
   draftAttributes,
+  isMadeFrom,
   type Cycle,
   type CycleDraft,
   type CycleEntry,
@@ -52,6 +53,15 @@ const entryOf = ({ id, attributes, meta = {} }: CycleRecord) => ({
   teamGroupCount: meta.teamGroupCount ?? 0,
 })
 
+const readCycle = (record: CycleRecord, stages: Stage[]): Cycle => ({
+  ...record.attributes,
+  id: Number(record.id),
+  rubricId: linkedId(record, 'rubric'),
+  levelingFormId: linkedId(record, 'levelingForm'),
+  meta: record.meta ?? {},
+  stages,
+})
+
 const mutations = {
   setCycles: (state: State, cycles: CycleEntry[]) => void (state.cycles = [...cycles]),
   /** The list may have been read since it was made, and hold it already. */
@@ -65,16 +75,7 @@ const mutations = {
 
   cleanCycleState: (state: State) => void Object.assign(state, open()),
   /** Its stages stay: they come by `pushStages`. */
-  setCycle(state: State, record: CycleRecord) {
-    state.cycle = {
-      ...record.attributes,
-      id: Number(record.id),
-      rubricId: linkedId(record, 'rubric'),
-      levelingFormId: linkedId(record, 'levelingForm'),
-      meta: record.meta ?? {},
-      stages: state.cycle.stages,
-    }
-  },
+  setCycle: (state: State, record: CycleRecord) => void (state.cycle = readCycle(record, state.cycle.stages)),
   modifyCycle: (state: State, cycle: Cycle) => void (state.cycle = { ...cycle }),
   setRubricId: ({ cycle }: State, id: string | null) => void (cycle.rubricId = id),
   setLevelingFormId: ({ cycle }: State, id: Id | null) => void (cycle.levelingFormId = id),
@@ -196,6 +197,24 @@ export default {
       context.commit('cycles/putCycle', answer.record)
       if (context.state.opening === opening) show(context, answer)
       return result
+    },
+
+    /**
+     * What creations without an answer have made all the same: a cycle of the list that wasn't `known` before them, and
+     * holds what one of them sent. It becomes the one in the wizard.
+     */
+    async findCreatedCycle(
+      context: Context,
+      { drafts, known }: { drafts: readonly CycleDraft[]; known: readonly string[] },
+    ): Promise<Cycle | undefined> {
+      const { opening, cycles } = context.state
+      for (const { id } of cycles.filter((cycle) => !known.includes(cycle.id))) {
+        const answer = readAnswer(await ask(apiClient.get(path`cycles/${id}`, { include: 'stages' })))
+        const cycle = readCycle(answer.record, answer.stages)
+        if (!drafts.some((draft) => isMadeFrom(draft, cycle))) continue
+        if (context.state.opening === opening) show(context, answer)
+        return cycle
+      }
     },
 
     async updateCycle(

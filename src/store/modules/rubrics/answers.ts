@@ -2,8 +2,9 @@ import { recordAnswer, type RubricAnswer } from '@/domain/rubrics'
 import { sameId } from '@/helpers/ids'
 import { path } from '@/helpers/path'
 import { apiClient } from '@/services/clients'
-import type { ApiResource } from '@/services/http'
+import type { ApiDocument, ApiResource } from '@/services/http'
 import { fetchInto } from '../../fetchInto'
+import { ofProcess } from '../../ofProcess'
 import { ask, send } from '../../send'
 import type { ModuleContext } from '../../typing'
 import { writeBelow } from './writes'
@@ -18,7 +19,7 @@ interface Choice {
   choiceId: number
 }
 
-function readAnswer({ id, attributes = {} }: ApiResource) {
+export function readAnswer({ id, attributes = {} }: ApiResource) {
   return {
     answerId: id,
     choiceId: attributes.choice_id,
@@ -29,6 +30,14 @@ function readAnswer({ id, attributes = {} }: ApiResource) {
     rubricId: attributes.rubric_id,
   } as RubricAnswer
 }
+
+const answersOf = (processId: number | string): [string] => [path`processes/${processId}/answers`]
+
+const readAnswers = ({ data }: ApiDocument) => [data ?? []].flat().map(readAnswer)
+
+/** Asks for the answers of any process, and shows them nowhere. */
+export const requestAnswers = async (processId: number | string): Promise<RubricAnswer[]> =>
+  readAnswers((await ask(apiClient.get(...answersOf(processId)))).data)
 
 const mutations = {
   set: (state: State, answers: RubricAnswer[]) => void (state.all = answers),
@@ -42,15 +51,11 @@ const answersPath = ({ rubricId, questionId, choiceId }: Choice) =>
 /** What was ticked and chosen in one process. `rubrics/getAnswers` and `rubrics/setAnswers` reach it, too. */
 export default {
   namespaced: true as const,
+  belongsTo: 'process' as const,
   state: (): State => ({ all: [] }),
   mutations,
   actions: {
-    fetch: fetchInto(
-      mutations,
-      'set',
-      ({ data }) => [data ?? []].flat().map(readAnswer),
-      (processId: number | string) => [path`processes/${processId}/answers`],
-    ),
+    fetch: ofProcess(fetchInto(mutations, 'set', readAnswers, answersOf)),
 
     create: (
       context: Context,

@@ -1,0 +1,64 @@
+import type { Page } from '@playwright/test'
+import { expect, signIn, test } from './test'
+
+const stages = (page: Page) => page.getByRole('navigation', { name: 'Etapas' })
+
+async function open(page: Page, login: string, path: string) {
+  await page.goto(`/#${path}`)
+  await signIn(page, login)
+}
+
+test('whoever joins the public cycle is welcomed to a process of their own, and finds it again', async ({
+  page,
+  sample,
+}) => {
+  await page.goto(sample.links.publicCycle)
+  await page.getByLabel('Seu nome').fill('Ana Souza')
+  await page.getByLabel('Seu email').fill('ana.souza@escola.example')
+  await page.getByLabel('Seu cpf').pressSequentially('12345678909')
+  await page.getByLabel('Senha de acesso').fill('segredo1')
+  await page.getByLabel('Selecione um grupo').click()
+  await page.getByRole('option', { name: 'Turma da tarde' }).click()
+  await page.getByRole('button', { name: 'CRIAR MEU PERFIL E COMEÇAR' }).click()
+
+  const welcome = page.getByRole('dialog', { name: 'Alfabetização em rede' })
+  await expect(welcome).toContainText('Olá Ana Souza')
+  await expect(welcome).toContainText('este ciclo tem a duração de 44 dias')
+  await welcome.getByRole('button', { name: 'Entendi, iniciar o processo de formação' }).click()
+  await expect(stages(page).getByRole('button', { name: /Feedback/ })).toBeDisabled()
+  await page.reload()
+  await expect(stages(page)).toContainText('Responda o questionário')
+  await expect(welcome).toBeHidden()
+})
+
+test('the address opens a stage, once, and Back leaves the page', async ({ page }) => {
+  await open(page, 'professor', '/user/profile')
+  await expect(page.getByRole('heading', { name: 'Rafael Tavares' })).toBeVisible()
+  await page.goto('/#/cycle/1?stage=feedbacks')
+  const current = stages(page).locator('[aria-current=step]')
+  await expect(current).toContainText('Feedback')
+  await expect(page).toHaveURL(/cycle\/1$/)
+  await stages(page).getByRole('button', { name: 'Nivelamento' }).click()
+  await expect(current).toContainText('Nivelamento')
+  await page.goBack()
+  await expect(page).toHaveURL(/user\/profile$/)
+})
+
+test('a mentor of the cycle takes a teacher who has no mentor yet', async ({ page, sample }) => {
+  await open(page, 'mentora', '/cycle/2')
+  await page.getByRole('button', { name: 'Associar-me a essa formação' }).click()
+  const question = page.getByRole('dialog', { name: 'Deseja associar-se a este ciclo?' })
+  sample.next({ method: 'PUT', path: /relationships\/mentor/ }, { status: 500 })
+  await question.getByRole('button', { name: 'Sim, associar-me' }).click()
+  await expect(page.getByText('Erro ao associar mentor ao processo de formação.')).toBeVisible()
+  await page.getByRole('button', { name: 'Associar-me a essa formação' }).click()
+  await question.getByRole('button', { name: 'Sim, associar-me' }).click()
+  await expect(page.getByRole('button', { name: 'Associar-me a essa formação' })).toBeHidden()
+  expect(sample.world.growthProcesses.get(2).mentorId).not.toBeNull()
+})
+
+test('a process that cannot be opened leads to the lists, and says why', async ({ page }) => {
+  await open(page, 'professor', '/cycle/5')
+  await expect(page.getByText('Erro ao carregador dados do ciclo.')).toBeVisible()
+  await expect(page).toHaveURL(/processes/)
+})

@@ -1,0 +1,120 @@
+import { expect, test } from 'vitest'
+import {
+  cycleEndText,
+  finishedAtOf,
+  isStageFinished,
+  nextOpenStage,
+  shortEndText,
+  stageAfterFinish,
+  stageEndText,
+  stageToShow,
+  turnOf,
+  type GrowthStage,
+  type StageStep,
+  type StageType,
+} from './processes'
+
+/** "evidences mentoring, feedbacks locked hidden": the stages of a process, in their order. */
+const stages = (text: string): GrowthStage[] =>
+  text.split(', ').map((entry, index) => {
+    const [type, step, hidden] = entry.split(' ')
+    const attributes = {
+      step: step as StageStep,
+      stageNumber: index + 1,
+      finishOn: null,
+      finishedAt: 'end',
+      collectingFinishedAt: 'sent',
+      configuration: { hideFromMentored: Boolean(hidden) },
+    }
+    return { id: '5', type: type as StageType, attributes }
+  })
+
+test.each([
+  ['levelings current', 'mentored', false],
+  ['evidences collecting', 'mentored', false],
+  ['evidences mentoring', 'mentor', true],
+  ['selfReflections rating', 'mentored', false],
+  ['feedbacks rating', 'mentor', false],
+  ['finalProjects evaluating', 'manager', true],
+  ['finalProjects locked', null, false],
+  ['finalProjects finished', null, true],
+])('%s: the turn of %s; done for the participant: %s', (text, role, isDone) => {
+  const [stage] = stages(text)
+  expect(turnOf(stage)).toBe(role)
+  expect(isStageFinished(stage, true)).toBe(isDone)
+  expect(isStageFinished(stage, false)).toBe(text.endsWith('finished'))
+})
+
+test('a participant has finished an observation when the last video was sent', () => {
+  const [stage] = stages('evidences mentoring')
+  expect([finishedAtOf(stage, true), finishedAtOf(stage, false)]).toEqual(['sent', ''])
+  expect(finishedAtOf(stages('evidences finished')[0], true)).toBe('end')
+})
+
+const process =
+  'levelings finished, evidences finished, selfReflections locked, feedbacks locked, finalProjects current'
+
+test.each([
+  ['levelings', 'mentored', process, 'evidences'],
+  // What waits for the other one is passed over, whatever state the next one is in.
+  ['evidences', 'mentor', process, 'feedbacks'],
+  ['evidences', 'mentored', process, 'selfReflections'],
+  ['selfReflections', 'mentored', process, 'finalProjects'],
+  ['selfReflections', 'mentored', 'selfReflections finished, feedbacks locked', undefined],
+  [
+    'evidences',
+    'mentored',
+    'evidences finished, feedbacks rating hidden, finalProjects locked',
+    'finalProjects',
+  ],
+  ['finalProjects', 'manager', process, undefined],
+] as const)('after %s a %s goes on', (type, role, text, next) => {
+  expect(stageAfterFinish(stages(text), type, role)?.type).toBe(next)
+})
+
+test('the next open stage is none that is locked, or hidden from who takes part', () => {
+  const text = 'levelings finished, evidences locked, feedbacks rating hidden, finalProjects answering'
+  expect(nextOpenStage(stages(text), 'levelings', false)?.type).toBe('feedbacks')
+  expect(nextOpenStage(stages(text), 'levelings', true)?.type).toBe('finalProjects')
+  expect(nextOpenStage(stages(text), 'finalProjects', true)).toBeUndefined()
+})
+
+test.each([
+  ['finished', null, '', true, 'levelings'],
+  ['initiated', null, '', true, 'levelings'],
+  ['initiated', 'final_projects', '', true, 'finalProjects'],
+  ['initiated', 'final_projects', 'evidences', true, 'evidences'],
+  ['initiated', 'final_projects', 'course', true, 'courseStages'],
+  // The mentor sees what the participant doesn't.
+  ['initiated', 'feedbacks', '', false, 'feedbacks'],
+  ['initiated', 'feedbacks', '', true, 'evidences'],
+  ['initiated', 'final_projects', 'feedbacks', true, 'evidences'],
+  ['initiated', 'final_projects', 'nothing', true, 'nothing'],
+] as const)(
+  '%s, at %s, asked for "%s", participant %s: opens %s',
+  (status, currentStage, asked, isMentored, type) => {
+    const all = stages(
+      'levelings finished, evidences finished, selfReflections locked, feedbacks rating hidden, finalProjects answering',
+    )
+    expect(stageToShow({ status, currentStage }, all, isMentored, asked)).toBe(type)
+  },
+)
+
+test('deadlines are told in days of the calendar, on phones in spans of 24 hours', () => {
+  const inDays = (days: number) => new Date(Date.now() + days * 24 * 60 * 60 * 1000)
+  expect([0, -1, -3, 1, 10].map((days) => stageEndText(inDays(days)))).toEqual([
+    'Esta etapa encerra hoje',
+    'Esta etapa encerrou ontem',
+    'Esta etapa encerrou há 3 dias',
+    'Esta etapa encerrará em 1 dia',
+    'Esta etapa encerrará em 10 dias',
+  ])
+  expect(cycleEndText('initiated', inDays(-1))).toBe('Ciclo encerrou há 1 dia')
+  expect(cycleEndText('finished', inDays(5))).toBe('Ciclo finalizado')
+  expect([0.9, 2.1, -1.3].map((days) => shortEndText(inDays(days)))).toEqual([
+    'Encerra hoje',
+    'Encerrará em 2 dias',
+    'Encerrou há 1 dia',
+  ])
+  expect(shortEndText(null)).toBe('')
+})

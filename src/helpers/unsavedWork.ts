@@ -1,0 +1,37 @@
+/** Something on the page that a button saves, and that would be lost with the page. */
+export interface Work {
+  isUnsaved(): boolean
+  /** Resolves with whether the page may go. */
+  ask(): Promise<boolean>
+}
+
+const works = new Set<Work>()
+
+const unsaved = () => [...works].filter((work) => work.isUnsaved())
+
+export const hasUnsavedWork = () => unsaved().length > 0
+
+/** Before the browser reloads or closes the page, it asks by itself. */
+const warn = (event: BeforeUnloadEvent) => void (hasUnsavedWork() && event.preventDefault())
+
+export function holdWork(work: Work) {
+  works.add(work)
+  window.addEventListener('beforeunload', warn)
+}
+
+export function releaseWork(work: Work) {
+  works.delete(work)
+  if (!works.size) window.removeEventListener('beforeunload', warn)
+}
+
+export async function mayLeavePage(): Promise<boolean> {
+  for (const work of unsaved()) if (!(await work.ask())) return false
+  return true
+}
+
+/** It can't be saved any more, and holds the page no longer. Tells whether there was anything. */
+export function dropWork(): boolean {
+  const isLost = hasUnsavedWork()
+  works.forEach(releaseWork)
+  return isLost
+}

@@ -1,0 +1,29 @@
+import { defineComponent } from 'vue'
+import type { CycleRole, StageConfiguration } from '@/domain/cycles'
+import type { GrowthStage } from '@/domain/processes'
+import { mapGetters } from '@/store/map'
+
+/** The final project of the open process; in a preview, what the cycle on screen asks for. */
+export default defineComponent({
+  props: { preview: Boolean },
+  computed: {
+    ...mapGetters({ process: 'getGrowthProcess', stages: 'getGrowthStages', cycle: 'cycles/getCycle' }),
+    stage(): GrowthStage | undefined {
+      return this.stages.find(({ type }) => type === 'finalProjects')
+    },
+    configuration(): StageConfiguration {
+      const previewed = () => this.cycle?.$stages?.find(({ kind }) => kind === 'FinalProject')
+      return (this.preview ? previewed()?.configuration : this.stage?.attributes.configuration) ?? {}
+    },
+    step(): string | undefined {
+      return this.stage?.attributes.step
+    },
+    role(): CycleRole | null {
+      return this.process.meta.userRole ?? null
+    },
+    /** The participant can still change what is handed in. */
+    isAnswering(): boolean {
+      return this.role === 'mentored' && this.step === 'answering'
+    },
+  },
+})

@@ -1,0 +1,41 @@
+import { defineComponent } from 'vue'
+import type { GrowthStage } from '@/domain/processes'
+import { saveGroup } from '@/helpers/autosave'
+import { mapActions, mapGetters, mapMutations } from '@/store/map'
+
+/** The page that was opened last. */
+let newest: number
+
+/** For the page around the stages, at the desk and on phones: it opens one process, and finishes stages. */
+export default defineComponent({
+  data: () => ({ saves: saveGroup(), isEndingStage: false }),
+  computed: mapGetters(['getGrowthProcess']),
+  created() {
+    newest = this.$.uid
+  },
+  /** Only now have the stages sent what they held. The next page can have opened a process of its own. */
+  unmounted() {
+    if (newest === this.$.uid) this.resetGrowthProcess()
+  },
+  methods: {
+    ...mapActions(['endStage', 'newAlert', 'tellFailure']),
+    ...mapMutations(['resetGrowthProcess']),
+    /** Sends what is unsaved first. Tells how it went, and resolves with whether the stage is over. */
+    async finishStage(stage: GrowthStage): Promise<boolean> {
+      const { id: processId } = this.getGrowthProcess
+      if (this.isEndingStage || !processId) return false
+      this.isEndingStage = true
+      try {
+        await this.saves.flush()
+        await this.endStage({ processId, stage })
+        void this.newAlert({ context: 'success', html: 'Etapa concluída com sucesso.' })
+        return true
+      } catch (failure) {
+        void this.tellFailure({ message: 'Erro ao concluir etapa.', failure })
+        return false
+      } finally {
+        this.isEndingStage = false
+      }
+    },
+  },
+})

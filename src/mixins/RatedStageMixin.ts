@@ -1,0 +1,388 @@
+import { defineComponent, type PropType } from 'vue'
+import type { GrowthStage } from '@/domain/processes'
+import {
+  annotationsByCriterion,
+  areRated,
+  chosenLevels,
+  distributeRates,
+  isAllRated,
+  mayRate,
+  mustWait,
+  offeredLevels,
+  rateFigures,
+  type Annotation,
+  type LevelShare,
+  type Rate,
+  type RatedStageType,
+} from '@/domain/ratedStage'
+import type { Competency, Criterion, LevelDescription, RubricAnswer } from '@/domain/rubrics'
+import type { Level, Scale } from '@/domain/scales'
+import { dateAndTime } from '@/helpers/dates'
+import { sameId } from '@/helpers/ids'
+import type { ApiDocument } from '@/services/http'
+import { mapActions, mapGetters } from '@/store/map'
+import type { AnswerChange, CommentChange, RateChange, RatedStageKey } from '@/store/modules/ratedChanges'
+import type { CriterionComment, StageComment } from '@/store/ratedStage'
+import GrowthStageMixin from './GrowthStageMixin'
+import type { ProcessPage } from './processPage'
+
+/** After the last keystroke, until a text is sent. */
+const PAUSE = 1500
+
+export interface RatedCriterion {
+  id: string
+  /** Within its competency: "2.1". */
+  number: string
+  criterion: Criterion
+  /** As they are offered. */
+  levels: LevelDescription[]
+  /** What was noted of it in the classroom observation. */
+  annotations: Annotation[]
+}
+
+/** The criteria of a competency, or all of a form without competencies. */
+export interface RatedSection {
+  competency?: Competency
+  criteria: RatedCriterion[]
+}
+
+export interface WrittenComment {
+  text: string
+  /** "Salvando comentário...", "Salvo em 05/03/2026 às 14:30" */
+  state: string
+}
+
+/** What the server tells of these stages besides. */
+type RatedAttributes = GrowthStage['attributes'] & { ratesAverage?: number; ratesByLevel?: number }
+
+type Id = number | string
+
+/** A change, with its name within the stage. */
+type Described = Omit<RateChange, 'stage'> | Omit<CommentChange, 'stage'> | Omit<AnswerChange, 'stage'>
+
+const answerName = (questionId: number, choiceId?: number) =>
+  choiceId ? `choices/${choiceId}` : `questions/${questionId}`
+
+const modules = { feedbacks: 'feedback', selfReflections: 'reflection' } as const
+
+/**
+ * A feedback or a self-reflection, for the pages at the desk and on phones:
+ *
+ * - `stage`, `load` and `finish` are for `StagePage` and `PhoneStagePage`.
+ * - `isWaiting`: the viewer gets to see it at its end. `isReadOnly`: nothing can be changed. `isLocked`: no level, tick or
+ *   choice either, because there is no connection.
+ * - `sections` are the criteria in their order, with their competencies; the same objects until the next load. `rateOf` and
+ *   `commentOf` tell what was given to each, `generalComment` what was written of all, `checklists` and `selectionLists` the
+ *   rest of the form.
+ * - `isAllRated`, `isRated`, `distribution` and `figures` sum it up.
+ * - `setRate`, `setComment`, `setStageComment`, `tick` and `choose` show a change at once and send it. They tell what fails,
+ *   and put it back; texts stay, and go again. `redo` empties everything.
+ *
+ * Texts go to an `editor` as they are, and each of its changes comes back: there is nothing to hold back, or to save before
+ * the page is left.
+ */
+export default defineComponent({
+  mixins: [GrowthStageMixin],
+  inject: { processPage: { default: undefined } },
+  props: {
+    stageType: { type: String as PropType<RatedStageType>, required: true },
+  },
+  data: () => ({
+    /** The stage whose records are there. */
+    loadedId: '',
+    isRedoing: false,
+    leaveSaves: () => {},
+  }),
+  computed: {
+    ...mapGetters({
+      getGrowthStages: 'getGrowthStages',
+      getUser: 'getUser',
+      isOnline: 'isOnline',
+      form: 'rubrics/getRubric',
+      getCompetencies: 'rubrics/getCompetencies',
+      getCriteria: 'rubrics/getCriteria',
+      getAnswers: 'rubrics/getAnswers',
+      changes: 'ratedChanges/getChanges',
+    }),
+    stage(): GrowthStage {
+      return this.getGrowthStages.find(({ type }) => type === this.stageType)!
+    },
+    stageKey(): RatedStageKey {
+      return { type: this.stageType, id: this.stage.id, processId: this.getGrowthProcess.id! }
+    },
+    isWaiting(): boolean {
+      return mustWait(this.stage, this.getGrowthProcess.meta.userRole)
+    },
+    isReadOnly(): boolean {
+      return this.previewStage || !mayRate(this.stage, this.getGrowthProcess.meta.userRole)
+    },
+    isLocked(): boolean {
+      return this.isReadOnly || !this.isOnline || this.isRedoing
+    },
+
+    sections(): RatedSection[] {
+      const scale = this.form.scale as Scale | null
+      const viewer = { id: this.getUser.id, role: this.getGrowthProcess.meta.userRole }
+      const annotations = annotationsByCriterion([], this.stageType, viewer)
+      const read = (criterion: Criterion, competency?: Competency): RatedCriterion => ({
+        id: criterion.id!,
+        number: [competency?.number, criterion.number].filter(Boolean).join('.'),
+        criterion,
+        levels: offeredLevels(criterion, scale),
+        annotations: annotations.get(criterion.id!) ?? [],
+      })
+      if (this.form.byCriteria) return [{ criteria: this.getCriteria.map((criterion) => read(criterion)) }]
+      return this.getCompetencies.map((competency) => ({
+        competency,
+        criteria: (competency.criteria ?? []).map((criterion) => read(criterion, competency)),
+      }))
+    },
+
+    rates(): (Rate & { id: string; confirmed: number | null })[] {
+      const rates = this.$store.getters[`${modules[this.stageType]}/getRates`]
+      return rates.map(({ id, attributes: { value }, relationships }) => ({
+        id,
+        criterionId: relationships.criterion.data.id,
+        value: this.shown(`rates/${id}`, value),
+        confirmed: value,
+      }))
+    },
+    chosenLevels(): Map<string, number> {
+      return chosenLevels(this.rates)
+    },
+    isAllRated(): boolean {
+      return this.loadedId === this.stage.id && isAllRated(this.rates)
+    },
+    scaleLevels(): Level[] {
+      return (this.form.scale as Scale | null)?.attributes?.levels ?? []
+    },
+    distribution(): LevelShare<Criterion>[] {
+      return distributeRates(this.scaleLevels, this.getCriteria, this.chosenLevels)
+    },
+    /** Of a feedback that is being given they follow each rate; else they are the server's. */
+    figures(): Record<'ratesAverage' | 'ratesByLevel' | 'ratesAverageByTeam', number> {
+      const { ratesAverage, ratesByLevel, step } = this.stage.attributes as RatedAttributes
+      const isOpen = this.stageType === 'feedbacks' && step !== 'finished'
+      return {
+        ...(isOpen
+          ? rateFigures(this.rates, this.scaleLevels)
+          : { ratesAverage: ratesAverage ?? 0, ratesByLevel: ratesByLevel ?? 0 }),
+        ratesAverageByTeam: Number(this.stage.meta?.ratesAverageByTeam ?? 0),
+      }
+    },
+    finish(): { text: string; hint?: string } {
+      return {
+        text: 'Ao concluir esta etapa não será possível realizar novas edições.',
+        hint: this.isAllRated ? undefined : 'Você não avaliou todos os critérios',
+      }
+    },
+
+    comments(): Map<string, CriterionComment> {
+      const comments = this.$store.getters[`${modules[this.stageType]}/getComments`]
+      return new Map(comments.map((comment) => [String(comment.criterionId), comment]))
+    },
+    stageComment(): StageComment {
+      return this.$store.getters[`${modules[this.stageType]}/getStageComment`]
+    },
+    generalComment(): WrittenComment {
+      return this.written('comment', this.stageComment)
+    },
+
+    /** Those to the form in this very stage. */
+    answers(): RubricAnswer[] {
+      return this.getAnswers.filter(
+        ({ growthProcessId, growthStageType }) =>
+          growthStageType === this.stageType && sameId(growthProcessId, this.getGrowthProcess.id),
+      )
+    },
+    checklists() {
+      return this.form.checklists.map(({ id, text, $choices = [] }) => ({
+        id,
+        text,
+        choices: $choices.map((choice) => ({
+          id: choice.id,
+          text: choice.text,
+          isTicked: this.answerTo(id, choice.id) !== null,
+        })),
+      }))
+    },
+    selectionLists() {
+      return this.form.selectionLists.map(({ id, text, $choices = [] }) => ({
+        id,
+        text,
+        choices: $choices.map((choice) => ({ id: choice.id, text: choice.text })),
+        chosen: this.answerTo(id),
+      }))
+    },
+  },
+  created() {
+    this.joinSaves()
+  },
+  activated() {
+    this.joinSaves()
+  },
+  deactivated() {
+    this.leave()
+  },
+  beforeUnmount() {
+    this.leave()
+  },
+  methods: {
+    ...mapActions({
+      tellFailure: 'tellFailure',
+      requestRubric: 'rubrics/requestRubric',
+      fetchAnswers: 'rubrics/answers/fetch',
+      change: 'ratedChanges/change',
+      flushChanges: 'ratedChanges/flush',
+      dropChanges: 'ratedChanges/drop',
+      loadRecords: 'ratedChanges/load',
+    }),
+
+    /** Whoever has to wait gets nothing to see. */
+    async load() {
+      if (this.isWaiting) return
+      const { stageKey: stage, getGrowthProcess } = this
+      const { dispatch, commit } = this.$store
+      const module = modules[stage.type]
+      const load = async () => {
+        const [{ records: comment }] = await Promise.all([
+          dispatch(`${module}/fetchStageComment`, stage.id),
+          dispatch(`${module}/fetchRates`, stage.id),
+          dispatch(`${module}/fetchComments`, stage.id),
+          this.fetchAnswers(stage.processId),
+          getGrowthProcess.rubricId && this.requestRubric(getGrowthProcess.rubricId),
+        ])
+        if (!(comment as ApiDocument).data) commit(`${module}/clearStageComment`)
+      }
+      await this.loadRecords({ stage, load })
+      this.loadedId = stage.id
+    },
+
+    rateOf(criterionId: string): number | null {
+      return this.chosenLevels.get(criterionId) ?? null
+    },
+    isRated({ criteria }: RatedSection): boolean {
+      return areRated(criteria, this.chosenLevels)
+    },
+    commentOf(criterionId: string): WrittenComment {
+      return this.written(`comments/${criterionId}`, this.comments.get(criterionId))
+    },
+
+    setRate(criterionId: string, value: number | null) {
+      this.putRate(criterionId, value)
+    },
+    setComment(criterionId: string, text: string) {
+      this.putComment(text, criterionId)
+    },
+    setStageComment(text: string) {
+      this.putComment(text)
+    },
+    tick(checklistId: number, choiceId: number) {
+      const isTicked = this.answerTo(checklistId, choiceId) !== null
+      this.putAnswer(isTicked ? null : choiceId, checklistId, choiceId)
+    },
+    choose(selectionListId: number, choiceId: number) {
+      this.putAnswer(choiceId, selectionListId)
+    },
+
+    /** Begins anew. Each item has one request at a time: what is on its way is awaited, and what waits is overwritten. */
+    async redo() {
+      if (this.isLocked) return
+      const { stageKey } = this
+      this.isRedoing = true
+      for (const { criterionId, value } of this.rates) {
+        if (value !== null) this.putRate(criterionId, null, true)
+      }
+      for (const { id } of this.sections.flatMap(({ criteria }) => criteria)) this.putComment(null, id, true)
+      this.putComment(null, undefined, true)
+      for (const { id, choices } of this.checklists) {
+        for (const choice of choices) if (choice.isTicked) this.putAnswer(null, id, choice.id, true)
+      }
+      for (const { id, chosen } of this.selectionLists) {
+        if (chosen !== null) this.putAnswer(null, id, undefined, true)
+      }
+      const ends = [
+        ...(await Promise.allSettled([this.flushChanges(stageKey)])),
+        ...(await Promise.allSettled([this.load()])),
+      ]
+      const failed = ends.find((end) => end.status === 'rejected')
+      if (failed) {
+        void this.tellFailure({ message: 'Não foi possível apagar todos os dados.', failure: failed.reason })
+      }
+      this.isRedoing = false
+    },
+
+    // What follows is the mixin's own.
+
+    /** What stands here now. At the end only what the server has counts. */
+    shown<V>(name: string, value: V): V {
+      const change = this.changes[this.idOf(name)]
+      if (!change) return value
+      return (this.isReadOnly && change.mustSync ? change.confirmed : change.value) as V
+    },
+    idOf(name: string): string {
+      return `${this.stageType}/${this.stage.id}/${name}`
+    },
+    written(name: string, comment?: Partial<CriterionComment | StageComment>): WrittenComment {
+      const change = this.changes[this.idOf(name)] as CommentChange | undefined
+      const text = this.shown(name, comment?.text) ?? ''
+      if (change?.mustSync && !this.isReadOnly) {
+        return { text, state: change.hasFailed ? 'Ainda não salvo' : 'Salvando comentário...' }
+      }
+      const savedAt = change?.savedAt || comment?.updated_at || comment?.created_at
+      return { text, state: text && savedAt ? `Salvo em ${dateAndTime(savedAt)}` : '' }
+    },
+    recordedAnswers(questionId: number, choiceId?: number): RubricAnswer[] {
+      return this.answers.filter((answer) =>
+        choiceId ? answer.choiceId === choiceId : answer.rubricQuestionId === questionId,
+      )
+    },
+    /** An item of a checklist has an answer when it is ticked, a selection list when something is chosen. */
+    answerTo(questionId: number, choiceId?: number): number | null {
+      const recorded = this.recordedAnswers(questionId, choiceId).at(-1)?.choiceId ?? null
+      return this.shown(answerName(questionId, choiceId), recorded)
+    },
+
+    putRate(criterionId: Id, value: number | null, isRedo = false) {
+      const rate = this.rates.find((one) => sameId(one.criterionId, criterionId))
+      if (!rate) return
+      const { id: rateId, confirmed } = rate
+      this.put({ kind: 'rate', id: `rates/${rateId}`, rateId, confirmed, value, isRedo })
+    },
+    putComment(value: string | null, criterionId?: string, isRedo = false) {
+      const { id: commentId = null, text = '' } =
+        (criterionId ? this.comments.get(criterionId) : this.stageComment) ?? {}
+      const confirmed = commentId === null ? null : text
+      const id = criterionId ? `comments/${criterionId}` : 'comment'
+      this.put({ kind: 'comment', id, criterionId, commentId, confirmed, value, isRedo }, isRedo ? 0 : PAUSE)
+    },
+    putAnswer(value: number | null, questionId: number, choiceId?: number, isRedo = false) {
+      const answers = this.recordedAnswers(questionId, choiceId)
+      const confirmed = answers.at(-1)?.choiceId ?? null
+      const id = answerName(questionId, choiceId)
+      const rubricId = this.form.id!
+      this.put({ kind: 'answer', id, rubricId, questionId, choiceId, answers, confirmed, value, isRedo })
+    },
+    put(change: Described, pause?: number) {
+      if (this.isReadOnly) return
+      const { stageKey: stage } = this
+      void this.change({ change: { ...change, id: this.idOf(change.id), stage }, pause })
+    },
+
+    joinSaves() {
+      const page = this.processPage as ProcessPage | undefined
+      this.leaveSaves()
+      this.leaveSaves =
+        page?.saves.add({
+          flush: () => this.flushChanges(this.stageKey),
+          drop: () => void this.dropChanges(this.stageKey),
+          follow() {},
+        }) ?? (() => {})
+    },
+    /** What was typed goes at once. It has been told if that fails, and is tried again. */
+    leave() {
+      this.leaveSaves()
+      this.flushChanges().catch(() => {})
+    },
+  },
+})

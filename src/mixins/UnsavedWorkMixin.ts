@@ -1,0 +1,59 @@
+import { defineComponent } from 'vue'
+import { holdWork, releaseWork, type Work } from '@/helpers/unsavedWork'
+
+/**
+ * For pages and dialogs whose texts are saved by a button: nothing leads away from them unasked while `isUnsaved()`, no
+ * link, no typed address, no reload. What they close themselves asks with the same question.
+ *
+ *     <dialog-close-confirmation
+ *       :dialog-status="isAsking"
+ *       @close-dialog="stay"
+ *       @discard="decide(true)"
+ *       @save="decide(save())"
+ *     />
+ *
+ *     isUnsaved() { return this.answer !== this.saved },
+ *     async close() { if (await this.mayLeave()) this.$emit('closeDialog') }
+ *
+ * `save` resolves with whether the server has taken it.
+ */
+export default defineComponent({
+  data: () => ({
+    isAsking: false,
+    decide: (() => {}) as (mayLeave: boolean | Promise<boolean>) => void,
+    work: undefined as Work | undefined,
+  }),
+  created() {
+    this.work = { isUnsaved: () => this.isUnsaved(), ask: () => this.mayLeave() }
+    holdWork(this.work)
+  },
+  // A page that is kept while another one is shown holds nobody back.
+  activated() {
+    holdWork(this.work!)
+  },
+  deactivated() {
+    releaseWork(this.work!)
+  },
+  beforeUnmount() {
+    releaseWork(this.work!)
+    this.decide(true)
+  },
+  methods: {
+    isUnsaved(): boolean {
+      return false
+    },
+    async mayLeave(): Promise<boolean> {
+      // Asked again, the former question is answered by the new one.
+      this.decide(false)
+      if (!this.isUnsaved()) return true
+      this.isAsking = true
+      return new Promise<boolean>((resolve) => (this.decide = resolve))
+    },
+    /** The question closes before its answer comes, or without one. */
+    stay() {
+      const { decide } = this
+      this.isAsking = false
+      queueMicrotask(() => decide(false))
+    },
+  },
+})

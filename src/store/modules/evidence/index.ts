@@ -1,0 +1,254 @@
+import type { EvidenceComment, EvidenceVideo } from '@/domain/evidenceComments'
+import type { UploadQueueItem } from '@/domain/uploads'
+import { sameId } from '@/helpers/ids'
+import { latest } from '@/helpers/latest'
+import { path } from '@/helpers/path'
+import { apiClient, atInstitution } from '@/services/clients'
+import type { HttpResult } from '@/services/http'
+import { normalizeDocument, type NormalizedIndex } from '@/services/jsonApi'
+import { fetchInto } from '../../fetchInto'
+import { ofProcess } from '../../ofProcess'
+import { ask, send } from '../../send'
+import type { ModuleContext, RootGetters } from '../../typing'
+import { attachActions, type Attachment } from '../videoUpload/attachVideos'
+import { byMoment, readComment, readVideos } from './documents'
+
+type Id = number | string
+
+export interface EvidenceAttachment {
+  id: string
+  attributes: { title: string; description: string | null; s3Url?: string | null; fileName: string }
+}
+
+interface State {
+  evidence: { attachments?: Record<string, EvidenceAttachment> }
+  /** The oldest comes first. */
+  videoList: EvidenceVideo[]
+  /** Changes whenever something is said or unsaid: what was asked for before may lack it. */
+  edition: number
+}
+
+/** A comment as it is sent. */
+export interface CommentBody {
+  text: string
+  /** In milliseconds. */
+  commentedAt: number
+  criterionIds: readonly Id[]
+  kind: string
+}
+
+interface CommentPlace {
+  evidenceId: Id
+  videoId: Id
+}
+
+interface AttachmentBody {
+  title: string
+  description: string
+  file_name: string
+}
+
+type Change = (comments: EvidenceComment[]) => EvidenceComment[]
+
+/** The list stays the same, and whoever shows it goes on with the same video. */
+function changeComments(state: State, videoId: Id, change: Change) {
+  const video = state.videoList.find(({ id }) => sameId(id, videoId))
+  if (video) video.comments = change(video.comments).sort(byMoment)
+  state.edition++
+}
+
+const without = (id: Id) => (comments: EvidenceComment[]) =>
+  comments.filter((comment) => !sameId(comment.id, id))
+
+const mutations = {
+  setEvidence: (state: State, index: NormalizedIndex) => void (state.evidence = index as State['evidence']),
+  putAttachment({ evidence }: State, attachment: EvidenceAttachment) {
+    evidence.attachments = { ...evidence.attachments, [attachment.id]: attachment }
+  },
+  removeAttachment: ({ evidence }: State, id: Id) => void delete evidence.attachments?.[id],
+
+  setVideos(state: State, index: NormalizedIndex) {
+    state.videoList = readVideos(index)
+    state.edition++
+  },
+  removeVideos(state: State, ids: Id[]) {
+    state.videoList = state.videoList.filter((video) => !ids.some((id) => sameId(id, video.id)))
+    state.edition++
+  },
+  putVideoComment: (state: State, { videoId, comment }: { videoId: Id; comment: EvidenceComment }) =>
+    changeComments(state, videoId, (comments) => [...without(comment.id)(comments), comment]),
+  removeVideoComment: (state: State, { videoId, commentId }: { videoId: Id; commentId: Id }) =>
+    changeComments(state, videoId, without(commentId)),
+}
+
+type Context = ModuleContext<State, object, typeof mutations>
+
+const reads = latest()
+const include = 'comments.criteria,comments.author'
+
+const commentsPath = ({ evidenceId, videoId }: CommentPlace) =>
+  path`evidences/${evidenceId}/videos/${videoId}/comments`
+
+const writeComment = ({ text, commentedAt, criterionIds, kind }: CommentBody) => ({
+  data: { attributes: { text, commented_at: commentedAt, criterion_ids: criterionIds, kind } },
+})
+
+async function takeComment({ commit }: Context, { videoId }: CommentPlace, request: Promise<HttpResult>) {
+  const result = await ask(request)
+  const index = normalizeDocument(result.data)
+  const [record] = Object.values(index.comments ?? {})
+  commit('putVideoComment', { videoId, comment: readComment(record, index) })
+  return result
+}
+
+async function takeAttachment({ commit }: Context, request: Promise<HttpResult>) {
+  const result = await ask(request)
+  const [attachment] = Object.values(normalizeDocument(result.data).attachments ?? {})
+  commit('putAttachment', attachment as unknown as EvidenceAttachment)
+  return result
+}
+
+attachActions['evidence/saveVideos'] = (dispatch, attachment) => dispatch('evidence/saveVideos', attachment)
+
+const evidenceOf = ({ getGrowthStages }: RootGetters) =>
+  getGrowthStages.find(({ type }) => type === 'evidences')
+
+/** The classroom observation of the open process: its videos, what is said of them, and its files. */
+export default {
+  namespaced: true as const,
+  belongsTo: 'process' as const,
+
+  state: (): State => ({ evidence: {}, videoList: [], edition: 0 }),
+
+  getters: {
+    getEvidence: (state: State) => state.evidence,
+    getVideos: (state: State) => state.videoList,
+    /** Those on their way to it, also if they stand still. */
+    uploads: (_: State, __: object, ___: object, rootGetters: RootGetters): UploadQueueItem[] => {
+      const id = evidenceOf(rootGetters)?.id
+      return rootGetters.getVideoUploadQueue.filter(
+        ({ relationship }) => relationship?.type === 'evidence' && sameId(relationship.id, id),
+      )
+    },
+    totalUploads: (_: State, { uploads }: { uploads: UploadQueueItem[] }): number =>
+      uploads.filter(({ status }) => ['waiting', 'initiated', 'uploading', 'transcoding'].includes(status))
+        .length,
+  },
+
+  mutations,
+
+  actions: {
+    fetchEvidence: ofProcess(
+      fetchInto(
+        mutations,
+        'setEvidence',
+        (document) => normalizeDocument(document),
+        (id: Id) => [path`evidences/${id}`, { include: 'media' }],
+      ),
+    ),
+
+    fetchVideos: ofProcess(async ({ state, commit }: Context, id: Id): Promise<HttpResult> => {
+      const isNewest = reads.begin()
+      for (;;) {
+        const { edition } = state
+        const result = await ask(apiClient.get(path`evidences/${id}/videos`, { include }))
+        // What was said meanwhile may be missing in it.
+        if (isNewest() && state.edition !== edition) continue
+        if (isNewest()) commit('setVideos', normalizeDocument(result.data))
+        return result
+      }
+    }),
+
+    /** Uploads may end when another process is open. */
+    async saveVideos(
+      { commit, rootGetters }: Context,
+      { relationshipId, newRelationship, institutionId }: Attachment,
+    ): Promise<HttpResult> {
+      const data = [newRelationship].flat().map(({ id }) => ({ type: 'videos', id }))
+      const address = path`evidences/${relationshipId}/relationships/videos`
+      const result = await ask(apiClient.post(address, { data }, atInstitution(institutionId!)))
+      if (sameId(evidenceOf(rootGetters)?.id, relationshipId)) {
+        commit('setVideos', normalizeDocument(result.data))
+      }
+      return result
+    },
+
+    deleteVideo: ofProcess(
+      async (
+        { commit }: Context,
+        { evidenceId, videoIdArray }: { evidenceId: Id; videoIdArray: Id[] },
+      ): Promise<HttpResult> => {
+        const data = videoIdArray.map((id) => ({ id, type: 'videos' }))
+        const result = await send(
+          apiClient.delete(path`evidences/${evidenceId}/relationships/videos`, undefined, { body: { data } }),
+        )
+        commit('removeVideos', videoIdArray)
+        return result
+      },
+    ),
+
+    createComment: ofProcess(
+      (context: Context, { payload, ...place }: CommentPlace & { payload: CommentBody }) =>
+        takeComment(
+          context,
+          place,
+          apiClient.post(`${commentsPath(place)}?include=criteria,author`, writeComment(payload)),
+        ),
+    ),
+
+    updateComment: ofProcess(
+      (
+        context: Context,
+        { payload, commentId, ...place }: CommentPlace & { payload: CommentBody; commentId: Id },
+      ) =>
+        takeComment(
+          context,
+          place,
+          apiClient.put(
+            `${commentsPath(place)}${path`/${commentId}`}?include=criteria,author`,
+            writeComment(payload),
+          ),
+        ),
+    ),
+
+    deleteComment: ofProcess(
+      async ({ commit }: Context, { commentId, ...place }: CommentPlace & { commentId: Id }) => {
+        const result = await send(apiClient.delete(commentsPath(place) + path`/${commentId}`))
+        commit('removeVideoComment', { videoId: place.videoId, commentId })
+        return result
+      },
+    ),
+
+    createAttachment: ofProcess(
+      (context: Context, { evidenceId, params }: { evidenceId: Id; params: AttachmentBody }) =>
+        takeAttachment(
+          context,
+          apiClient.post(path`evidences/${evidenceId}/attachments`, { data: { attributes: params } }),
+        ),
+    ),
+
+    updateAttachment: ofProcess(
+      (
+        context: Context,
+        { evidenceId, attachmentId, params }: { evidenceId: Id; attachmentId: Id; params: AttachmentBody },
+      ) =>
+        takeAttachment(
+          context,
+          apiClient.put(path`evidences/${evidenceId}/attachments/${attachmentId}`, {
+            data: { attributes: params },
+          }),
+        ),
+    ),
+
+    deleteAttachment: ofProcess(
+      async ({ commit }: Context, { evidenceId, attachmentId }: { evidenceId: Id; attachmentId: Id }) => {
+        const address = path`evidences/${evidenceId}/attachments/${attachmentId}`
+        const result = await send(
+          apiClient.delete(address, undefined, { body: { data: { attributes: {} } } }),
+        )
+        commit('removeAttachment', attachmentId)
+        return result
+      },
+    ),
+  },
+}

@@ -1,0 +1,143 @@
+import { addRecord, sameId } from '@/helpers/ids'
+import { path } from '@/helpers/path'
+import { apiClient } from '@/services/clients'
+import type { ApiDocument, ApiResource, HttpResult } from '@/services/http'
+import { readResource } from '@/services/jsonApi'
+import { fetchInto } from '../fetchInto'
+import { ofProcess } from '../ofProcess'
+import { ask, send } from '../send'
+
+type Id = number | string
+
+/** What the manager says of a project, and how good it is, in percent. */
+export interface ProjectRate {
+  id: number
+  text: string
+  value: number
+}
+
+/** A file that the participant has handed in. */
+export interface ProjectAttachment {
+  id: number
+  title: string
+  description: string
+  s3Url: string
+}
+
+interface State {
+  /** Markup; empty without one, and nothing as long as it isn't known. */
+  answer: string | undefined
+  rate: ProjectRate | undefined
+  attachments: ProjectAttachment[]
+}
+
+const mutations = {
+  setAnswer: (state: State, answer?: string) => void (state.answer = answer),
+  setRate: (state: State, rate?: ProjectRate) => void (state.rate = rate),
+  setAttachments: (state: State, attachments: ProjectAttachment[]) => void (state.attachments = attachments),
+  addAttachment: (state: State, attachment: ProjectAttachment) =>
+    void (state.attachments = addRecord(state.attachments, attachment)),
+  updateAttachment: (state: State, attachment: ProjectAttachment) =>
+    void (state.attachments = state.attachments.map((known) =>
+      sameId(known.id, attachment.id) ? attachment : known,
+    )),
+  deleteAttachment: (state: State, attachmentId: Id) =>
+    void (state.attachments = state.attachments.filter(({ id }) => !sameId(id, attachmentId))),
+}
+
+interface Project {
+  finalProjectId: Id
+}
+type Answer = Project & { params: Pick<ProjectRate, 'text'> }
+type Rate = Project & { params: Pick<ProjectRate, 'text' | 'value'> }
+type Attachment = Project & { params: { title: string; description: string; file_name: string } }
+type Place = Project & { attachmentId: Id }
+
+/** What the participant writes lies under a name that sounds like the grade. */
+const answerPath = (id: Id) => path`final_projects/${id}/questions/rate`
+const ratePath = (id: Id) => path`final_projects/${id}/rate`
+const attachmentsPath = (id: Id) => path`final_projects/${id}/attachments`
+const attachmentPath = ({ finalProjectId, attachmentId }: Place) =>
+  path`final_projects/${finalProjectId}/attachments/${attachmentId}`
+
+const body = (params: object = {}) => ({ data: { attributes: { ...params } } })
+
+const readText = ({ data }: ApiDocument) => String((data as ApiResource | null)?.attributes?.text ?? '')
+const readRate = (document: ApiDocument) => readResource<ProjectRate>({ data: document }, 'rates')
+const readAttachment = (document: ApiDocument) =>
+  readResource<ProjectAttachment>({ data: document }, 'attachments')!
+
+interface Committing {
+  commit(mutation: never, payload: never): void
+}
+
+/** Sends something, and stores what the answer tells. */
+const write = <Payload, Name extends keyof typeof mutations>(
+  mutation: Name,
+  read: (document: ApiDocument) => Parameters<(typeof mutations)[Name]>[1],
+  request: (payload: Payload) => Promise<HttpResult>,
+) =>
+  ofProcess(async ({ commit }: Committing, payload: Payload): Promise<HttpResult> => {
+    const result = await ask(request(payload))
+    commit(mutation as never, read(result.data) as never)
+    return result
+  })
+
+/** The final project of the open process: what its participant hands in, and what the manager says of it. */
+export default {
+  namespaced: true,
+  belongsTo: 'process' as const,
+  state: (): State => ({ answer: undefined, rate: undefined, attachments: [] }),
+  getters: {
+    getAnswer: (state: State) => state.answer,
+    getRate: (state: State) => state.rate,
+    getAttachments: (state: State) => state.attachments,
+  },
+  mutations,
+  actions: {
+    'answer/fetch': ofProcess(fetchInto(mutations, 'setAnswer', readText, (id: Id) => [answerPath(id)])),
+    'answer/create': write('setAnswer', readText, ({ finalProjectId, params }: Answer) =>
+      apiClient.post(answerPath(finalProjectId), body(params)),
+    ),
+    'answer/update': write('setAnswer', readText, ({ finalProjectId, params }: Answer) =>
+      apiClient.put(answerPath(finalProjectId), body(params)),
+    ),
+
+    'attachments/fetchAll': ofProcess(
+      fetchInto(mutations, 'setAttachments', 'attachments', (id: Id) => [attachmentsPath(id)]),
+    ),
+    'attachments/create': write('addAttachment', readAttachment, ({ finalProjectId, params }: Attachment) =>
+      apiClient.post(attachmentsPath(finalProjectId), body(params)),
+    ),
+    'attachments/update': write(
+      'updateAttachment',
+      readAttachment,
+      ({ params, ...place }: Attachment & Place) => apiClient.put(attachmentPath(place), body(params)),
+    ),
+    'attachments/delete': ofProcess(
+      async (
+        { commit }: Committing,
+        { params, ...place }: Place & { params?: object },
+      ): Promise<HttpResult> => {
+        const result = await send(apiClient.delete(attachmentPath(place), {}, { body: body(params) }))
+        commit('deleteAttachment' as never, place.attachmentId as never)
+        return result
+      },
+    ),
+
+    'rate/fetch': ofProcess(async ({ commit }: Committing, id: Id): Promise<HttpResult> => {
+      const request = apiClient.get(ratePath(id))
+      const result = await send(request)
+      // As long as there is none, the answer has no body.
+      const rate = result.status === 204 ? undefined : readRate((await ask(request)).data)
+      commit('setRate' as never, rate as never)
+      return result
+    }),
+    'rate/create': write('setRate', readRate, ({ finalProjectId, params }: Rate) =>
+      apiClient.post(ratePath(finalProjectId), body(params)),
+    ),
+    'rate/update': write('setRate', readRate, ({ finalProjectId, params }: Rate) =>
+      apiClient.put(ratePath(finalProjectId), body(params)),
+    ),
+  },
+}

@@ -1,0 +1,273 @@
+import { loaded, undone, write, type Item } from '@/domain/pendingChanges'
+import type { RatedStageType } from '@/domain/ratedStage'
+import type { RubricAnswer } from '@/domain/rubrics'
+import { sameId } from '@/helpers/ids'
+import { isOutage, type ApiDocument, type ApiResource, type HttpResult } from '@/services/http'
+import { createSender, type Sender } from '../pendingSender'
+import type { ModuleContext } from '../typing'
+import { readAnswer, requestAnswers } from './rubrics/answers'
+
+type Id = number | string
+
+export interface RatedStageKey {
+  type: RatedStageType
+  id: string
+  processId: string
+}
+
+interface Change extends Item {
+  /** Names it among all: "feedbacks/5/rates/12". */
+  id: string
+  stage: RatedStageKey
+  /** One of many that start the stage anew: whoever does that tells of failures. */
+  isRedo?: boolean
+  /** The last answer was lost: the server may have more than it has confirmed. */
+  isInDoubt?: boolean
+}
+
+/** The level of a criterion. */
+export interface RateChange extends Change {
+  kind: 'rate'
+  value: number | null
+  confirmed: number | null
+  rateId: string
+}
+
+/** A comment on a criterion or, without one, on all of the stage. There is none when it is null. */
+export interface CommentChange extends Change {
+  kind: 'comment'
+  value: string | null
+  confirmed: string | null
+  criterionId?: string
+  /** Missing as long as none is known. */
+  commentId?: string | null
+  savedAt?: string
+}
+
+/** The chosen item of a selection list, or the one of a checklist that is ticked or not. */
+export interface AnswerChange extends Change {
+  kind: 'answer'
+  value: number | null
+  confirmed: number | null
+  rubricId: Id
+  questionId: number
+  /** The item of a checklist; a selection list has one answer for all of its items. */
+  choiceId?: number
+  /** What the server has of it, as far as that is known. */
+  answers?: Pick<RubricAnswer, 'answerId' | 'choiceId'>[]
+}
+
+export type RatedChange = RateChange | CommentChange | AnswerChange
+
+interface State {
+  changes: Record<string, RatedChange>
+}
+
+const mutations = {
+  keep: (state: State, change: RatedChange) =>
+    void (state.changes = { ...state.changes, [change.id]: change }),
+  forget(state: State, ids: string[]) {
+    const others = Object.entries(state.changes).filter(([id]) => !ids.includes(id))
+    state.changes = Object.fromEntries(others)
+  },
+}
+
+type Context = ModuleContext<State, object, typeof mutations>
+type Learn<C> = (news: Partial<C>) => void
+
+const modules = { feedbacks: 'feedback', selfReflections: 'reflection' } as const
+
+/** The names under which either module takes its stage. */
+const keysOf = ({ id }: RatedStageKey) => ({ feedbackId: id, reflectionId: id, stageId: id })
+
+function saveRate({ dispatch }: Context, { stage, rateId, value }: RateChange) {
+  const rate = { ...keysOf(stage), rateId, newValue: value }
+  return dispatch(`${modules[stage.type]}/updateRate`, rate, { root: true })
+}
+
+/** The comment that is there already, where another one was refused for it. */
+function takenId({ data }: HttpResult): string | undefined {
+  const isTaken = data?.errors?.some(({ code }) => code === 'taken')
+  return isTaken ? String(data?.meta?.comment_id) : undefined
+}
+
+async function saveComment({ dispatch }: Context, change: CommentChange, learn: Learn<CommentChange>) {
+  const { stage, criterionId, value: text } = change
+  const module = modules[stage.type]
+  const keys = keysOf(stage)
+  const root = { root: true } as const
+
+  const create = (text: string) =>
+    criterionId
+      ? dispatch(`${module}/createComment`, { ...keys, criterionId, text }, root)
+      : dispatch(`${module}/createStageComment`, { ...keys, text }, root)
+  const update = (commentId: string, newText: string) =>
+    criterionId
+      ? dispatch(`${module}/updateComment`, { ...keys, commentId, newText }, root)
+      : dispatch(`${module}/updateStageComment`, { ...keys, newText }, root)
+
+  function take({ data }: { data?: ApiDocument }) {
+    const { id, attributes = {} } = data!.data as ApiResource
+    const savedAt = (attributes.updated_at ?? attributes.created_at) as string | undefined
+    learn({ commentId: id, savedAt })
+    return id
+  }
+  /** Another device, or a request without an answer, can have made one meanwhile, or have removed it. */
+  async function save(text: string): Promise<string> {
+    if (change.commentId) {
+      const result = await update(change.commentId, text).catch((failure: HttpResult) => {
+        if (failure.status !== 404) throw failure
+      })
+      if (result) return take(result)
+      learn({ commentId: null })
+    }
+    try {
+      return take(await create(text))
+    } catch (failure) {
+      const commentId = takenId(Object(failure))
+      if (!commentId) throw failure
+      learn({ commentId })
+      return take(await update(commentId, text))
+    }
+  }
+
+  if (text !== null) return save(text)
+  if (!change.commentId && !change.isInDoubt) return
+  // The general one has no address of its own: it is emptied.
+  const commentId = change.commentId && criterionId ? change.commentId : await save('')
+  if (!criterionId) return
+  await dispatch(`${module}/deleteComment`, { ...keys, commentId }, root)
+  learn({ commentId: null, savedAt: undefined })
+}
+
+/** Sends the difference from what the server has. */
+async function saveAnswer({ dispatch }: Context, change: AnswerChange, learn: Learn<AnswerChange>) {
+  const { stage, rubricId, questionId, value } = change
+  const place = { rubricId, questionId }
+  const root = { root: true } as const
+  const isMeant = (answer: RubricAnswer) =>
+    answer.growthStageType === stage.type &&
+    (change.choiceId ? answer.choiceId === change.choiceId : answer.rubricQuestionId === questionId)
+  let answers = change.answers ?? (await requestAnswers(stage.processId)).filter(isMeant)
+
+  if (value === null) {
+    for (const { answerId, choiceId } of answers) {
+      await dispatch('rubrics/answers/delete', { ...place, choiceId, answerId }, root).catch(
+        (failure: HttpResult) => {
+          // Another device was faster.
+          if (failure.status !== 404) throw failure
+        },
+      )
+      answers = answers.filter((answer) => answer.answerId !== answerId)
+      learn({ answers })
+    }
+  } else if (!answers.some(({ choiceId }) => choiceId === value)) {
+    const params = { growth_process_id: Number(stage.processId), growth_stage_type: stage.type }
+    const { data } = await dispatch('rubrics/answers/create', { ...place, choiceId: value, params }, root)
+    answers = [readAnswer(data.data)]
+  }
+  learn({ answers })
+}
+
+function deliver(context: Context, change: RatedChange, learn: Learn<RatedChange>): Promise<unknown> {
+  const { kind } = change
+  if (kind === 'rate') return saveRate(context, change)
+  return kind === 'comment' ? saveComment(context, change, learn) : saveAnswer(context, change, learn)
+}
+
+function failureText({ kind, value }: RatedChange): string {
+  if (kind === 'rate') return 'Erro ao salvar avaliação.'
+  if (kind === 'comment') return 'Ocorreu um erro ao salvar comentário.'
+  return value === null ? 'Erro ao desmarcar opção.' : 'Erro ao marcar opção.'
+}
+
+/** The one place that decides about what the server didn't take: texts stay and go again, all else is put back. */
+function fail({ state, rootGetters, commit, dispatch }: Context, asked: RatedChange, failure: unknown) {
+  const item = state.changes[asked.id]
+  const tell = () => dispatch('tellFailure', { message: failureText(asked), failure }, { root: true })
+  if (typeof asked.value === 'string') {
+    // One alert for all that waits, and none for what the page says itself.
+    const isNews = rootGetters.isOnline && !Object.values(state.changes).some(({ hasFailed }) => hasFailed)
+    commit('keep', { ...item, hasFailed: true })
+    if (isNews) void tell()
+    return
+  }
+  const next = undone(item, asked)
+  commit('keep', next)
+  if (next !== item && !asked.isRedo) void tell()
+}
+
+let sender: Sender<RatedChange> | undefined
+
+/** There is one for the whole app. */
+const senderOf = (context: Context) =>
+  (sender ??= createSender<RatedChange>({
+    memory: {
+      all: () => Object.values(context.state.changes),
+      find: (id) => context.state.changes[id],
+      keep: (change) => context.commit('keep', change),
+      forget: (changes) =>
+        context.commit(
+          'forget',
+          changes.map(({ id }) => id),
+        ),
+    },
+    async deliver(change, learn) {
+      try {
+        await deliver(context, change, learn)
+        learn({ isInDoubt: false })
+      } catch (failure) {
+        const isInDoubt = isOutage(Object(failure))
+        learn(isInDoubt ? { isInDoubt, answers: undefined } : {})
+        throw failure
+      }
+    },
+    fail: (change, failure) => fail(context, change, failure),
+  }))
+
+const isOf = (stage: RatedStageKey) => (change: RatedChange) =>
+  change.stage.type === stage.type && sameId(change.stage.id, stage.id)
+
+/**
+ * What was changed in feedbacks and self-reflections, over what the server has told of them. It belongs to no open process:
+ * what waits is sent wherever the user is by then.
+ */
+export default {
+  namespaced: true as const,
+  belongsTo: 'institution' as const,
+  state: (): State => ({ changes: {} }),
+  getters: { getChanges: (state: State) => state.changes },
+  mutations,
+  actions: {
+    /** Shows a change at once and sends it, texts after a pause. Failures are told. */
+    change(context: Context, { change, pause }: { change: RatedChange; pause?: number }): void {
+      const known = context.state.changes[change.id]
+      // What is known here is newer than what the page has loaded.
+      const item = { ...change, ...known, isRedo: change.isRedo } as RatedChange
+      context.commit('keep', write(item, change.value))
+      senderOf(context).take(change.id, pause)
+    },
+
+    /** Sends at once what waits, of one stage or of all. Rejects as long as anything of it isn't saved. */
+    flush: (context: Context, stage?: RatedStageKey): Promise<void> =>
+      senderOf(context).flush(stage && isOf(stage)),
+
+    drop: (context: Context, stage: RatedStageKey): void => senderOf(context).drop(isOf(stage)),
+
+    /** Loads a stage: what was settled before gives way to the records that come. */
+    async load(
+      { state, commit }: Context,
+      { stage, load }: { stage: RatedStageKey; load(): Promise<unknown> },
+    ) {
+      const before = state.changes
+      await load()
+      const settled = Object.values(state.changes)
+        .filter(isOf(stage))
+        .filter((change) => !loaded(change, before[change.id]))
+      commit(
+        'forget',
+        settled.map(({ id }) => id),
+      )
+    },
+  },
+}
