@@ -52,6 +52,7 @@ test('what is said of a final project outlasts a change of another stage', async
   await attach(page, 'Upload de arquivo: Material de apoio para o participante', 'Roteiro', 'roteiro.txt')
   await text(page, 'Gabarito para correção').fill('Há um comentário sobre cada livro.')
   await attach(page, 'Upload de arquivo: Gabarito para correção', 'Critérios', 'critérios.txt')
+  await expect(act(page, 'Editar Critérios')).toBeFocused()
 
   await act(page, 'Crie seu processo de formação').click()
   await toggle(page, 'Observação de Sala de Aula').click()

@@ -81,8 +81,9 @@ test('an editor builds a questionnaire in the order that she wants, and finds it
     await page.getByText(title, { exact: true }).click()
     await addQuestion(page, text, answer, next)
   }
+  await addResult(page, 'Domínio', 90, 100)
   await addResult(page, 'Começo', 0, 49)
-  await addResult(page, 'Avanço', 50, 100)
+  await addResult(page, 'Avanço', 50, 89)
   // There is nothing left to add: the focus goes on to what was added last.
   await expect(act(page, 'Editar Avanço')).toBeFocused()
   await name(page).fill('Linguagens')
@@ -90,7 +91,7 @@ test('an editor builds a questionnaire in the order that she wants, and finds it
 
   await page.reload()
   await act(page, 'Editar Linguagens').click()
-  await expect(page.getByText('De 50 até 100 %')).toBeVisible()
+  await expect(page.getByText('De 50 até 89 %')).toBeVisible()
   await expect(page.getByText('100%')).toBeVisible()
   expect(await readOrder()).toEqual(order)
   await page.getByText('Oralidade', { exact: true }).click()

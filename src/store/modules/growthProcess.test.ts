@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { CycleRole } from '@/domain/cycles'
 import { rootStore } from '@/store'
+import { advance } from '../../../sample/resources/processes'
 import { sample, signIn } from '../../../testing/setup'
 
 const { commit, dispatch, getters } = rootStore
@@ -101,4 +102,14 @@ test('a process gets one mentor, of its cycle', async () => {
   await expect(
     dispatch('associateMentor', { cycleId: cycle!.id!, processId: processId! }),
   ).rejects.toMatchObject({ status: 422 })
+})
+
+test('a stage that was ended on another device is not followed by the end of the next one', async () => {
+  await signIn('professor')
+  await dispatch('requestGrowthProcess', 2)
+  const [stage] = getters.getGrowthStages
+  advance(sample.world, sample.world.growthProcesses.get(2))
+  await dispatch('endStage', { processId: 2, stage })
+  expect(steps().slice(0, 2)).toEqual(['levelings finished', 'evidences collecting'])
+  expect(sample.requests.some(({ path }) => path.includes('finish_stage'))).toBe(false)
 })

@@ -1,0 +1,108 @@
+import type { Locator, Page } from '@playwright/test'
+import { expect, signIn, test } from './test'
+
+async function open(page: Page, login: string, path: string) {
+  await page.goto(`/#${path}`)
+  await signIn(page, login)
+}
+
+/** The row of a competency or of a criterion, which opens what lies below it. */
+const row = (page: Page, name: string) => page.getByRole('button', { name })
+const levels = (page: Page) => page.getByRole('radiogroup', { name: 'Escala' })
+const commentOn = (page: Page, criterion: string) =>
+  page.getByRole('textbox', { name: `Comentário sobre ${criterion}` })
+
+/** Two steps to the right, without a mouse. */
+async function rateByKeyboard(page: Page, scale: Locator) {
+  await scale.locator('[tabindex="0"]').focus()
+  await page.keyboard.press('ArrowRight')
+  await page.keyboard.press('ArrowRight')
+  await page.keyboard.press('Space')
+  await expect(scale.getByRole('radio', { checked: true })).toHaveText('Proficiente')
+}
+
+test('a mentor rates by keyboard and finishes in the middle of a text, and the teacher reads it all', async ({
+  page,
+  sample,
+  browser,
+  baseURL,
+}) => {
+  await open(page, 'mentora', '/cycle/8')
+  await expect(page.getByRole('button', { name: 'Concluir etapa' })).toBeDisabled()
+  for (const competency of ['Planejamento da aula', 'Condução da turma', 'Acompanhamento da aprendizagem']) {
+    await row(page, competency).press('Enter')
+  }
+  const criteria = page.getByRole('button', { name: /^\d\.\d/ })
+  await expect(criteria).toHaveCount(7)
+  for (const criterion of await criteria.all()) await criterion.press('Enter')
+  for (const scale of await levels(page).all()) await rateByKeyboard(page, scale)
+  await expect(page.getByText('Para concluir esta etapa é necessário')).toBeHidden()
+
+  await commentOn(page, 'Uso do tempo').fill('Transições rápidas.')
+  await commentOn(page, 'Participação de todos').fill('Todos falaram.')
+  await page.getByRole('button', { name: 'Concluir etapa' }).click()
+  await page.getByRole('button', { name: 'Sim, concluir esta etapa' }).click()
+  await expect(page).toHaveURL(/processes/)
+  await page.goto('/#/cycle/8')
+  await expect(page.getByText('Etapa concluída dia')).toBeVisible()
+  await page.getByRole('button', { name: 'Resultado' }).click()
+  await page.getByText('Enviar PDF c/ taxa para mentorado').click()
+  await expect(page.getByText('PDF enviado com sucesso.')).toBeVisible()
+  expect(sample.mails.map(({ to }) => to)).toEqual(['adriana.lopes@escola.example'])
+
+  const context = await browser.newContext({ baseURL })
+  const teacher = await context.newPage()
+  await open(teacher, 'adriana.lopes', '/cycle/8')
+  await row(teacher, 'Condução da turma').click()
+  await row(teacher, 'Uso do tempo').click()
+  await row(teacher, 'Participação de todos').click()
+  await expect(teacher.getByText('Transições rápidas.')).toBeVisible()
+  await expect(teacher.getByText('Todos falaram.')).toBeVisible()
+  await levels(teacher).first().getByRole('radio', { name: 'Iniciante' }).click()
+  await expect(levels(teacher).first().getByRole('radio', { checked: true })).toHaveText('Proficiente')
+  await context.close()
+})
+
+test('while the server fails only the clicked level goes back, and the comment is saved later', async ({
+  page,
+  sample,
+}) => {
+  await open(page, 'professor', '/cycle/6')
+  const criteria = page.getByRole('button', { name: /^\d / })
+  await criteria.first().click()
+  await levels(page).getByRole('radio').nth(1).click()
+  await expect(levels(page).getByRole('radio').nth(1)).toBeChecked()
+  await criteria.nth(1).click()
+
+  await page.route('**/api/**', (route) => route.fulfill({ status: 503 }))
+  await page
+    .getByRole('textbox', { name: /^Comentário sobre/ })
+    .first()
+    .fill('Preciso ouvir mais.')
+  await levels(page).nth(1).getByRole('radio').nth(2).click()
+  await expect(page.getByText('Erro ao salvar avaliação.')).toBeVisible()
+  await expect(levels(page).nth(1).getByRole('radio', { checked: true })).toHaveCount(0)
+  await expect(levels(page).first().getByRole('radio').nth(1)).toBeChecked()
+  await expect(page.getByText('Ocorreu um erro ao salvar comentário.')).toBeVisible()
+  await expect(page.getByText(/^Salvo em/)).toBeHidden()
+
+  await page.unroute('**/api/**')
+  await page.evaluate(() => dispatchEvent(new Event('online')))
+  await expect(page.getByText(/^Salvo em/)).toBeVisible()
+  expect(sample.world.criterionComments.where('text', '<p>Preciso ouvir mais.</p>')).toHaveLength(1)
+})
+
+test('two results that are asked for at once are two files', async ({ page }) => {
+  await open(page, 'mentora', '/cycle/1?stage=selfReflections')
+  const files = new Set<string>()
+  page.context().on('page', (file) => files.add(decodeURI(file.url())))
+  for (const entry of ['com', 'sem']) {
+    await page.getByRole('button', { name: 'Resultado' }).click()
+    await page.getByText(`Baixar PDF ${entry} taxa`).click()
+  }
+  // Browsers may refuse the windows.
+  const links = page.getByRole('alert').getByRole('link', { name: 'PDF gerado com sucesso.' })
+  await expect(links).toHaveCount(2)
+  const addresses = await links.evaluateAll((all) => all.map((link) => (link as HTMLAnchorElement).href))
+  expect(new Set(addresses).size).toBe(2)
+})
