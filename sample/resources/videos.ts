@@ -120,7 +120,8 @@ signedIn.put('videos/:id', ({ world, user, params, attributes }) =>
 members.delete('videos/:id', ({ world, user, params }) => {
   const video = world.videos.get(params.id, { userId: user.id })
   const places = world.evidenceVideos.where('videoId', video.id)
-  if (places.some(({ stageId }) => world.growthStages.find(stageId))) throw new Refusal(422, { code: 'video_in_active_cicle' })
+  if (places.some(({ stageId }) => world.growthStages.find(stageId)))
+    throw new Refusal(422, { code: 'video_in_active_cicle' })
   world.videos.remove(video)
   world.favorites.where('videoId', video.id).forEach((favorite) => world.favorites.remove(favorite))
 })
