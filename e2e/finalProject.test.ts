@@ -50,6 +50,12 @@ test('a project is handed in at the desk and on the phone, and its manager reads
   await act(phone, 'Concluir').click()
   await expect(phone.getByText('Etapa concluída com sucesso.')).toBeVisible()
 
+  await answer(page).fill('Isto chega tarde.')
+  await act(page, 'Concluir etapa').click()
+  await act(page, 'Sim, concluir esta etapa').click()
+  await expect(page.getByText('Erro ao concluir etapa.')).toBeVisible()
+  await expect(page.getByText('Agora elas revisam sem que eu peça.')).toBeVisible()
+
   const desk = await (await browser.newContext({ baseURL })).newPage()
   await open(desk, 'gestora', '/#/cycle/9')
   await expect(desk.getByText('Agora elas revisam sem que eu peça.')).toBeVisible()

@@ -1,5 +1,6 @@
 import { defineComponent, nextTick } from 'vue'
 import { holdWork } from '@/helpers/unsavedWork'
+import type { HttpResult } from '@/services/http'
 import { mapActions } from '@/store/map'
 import type { ProcessPage } from './processPage'
 import UnsavedWorkMixin from './UnsavedWorkMixin'
@@ -44,7 +45,7 @@ export const draftForm = <Draft>() =>
       this.leave()
     },
     methods: {
-      ...mapActions(['newAlert', 'tellFailure']),
+      ...mapActions(['newAlert', 'requestGrowthProcess', 'tellFailure']),
       isUnsaved(): boolean {
         return this.isOpen && this.draft !== undefined
       },
@@ -55,12 +56,18 @@ export const draftForm = <Draft>() =>
       write(): Promise<void> {
         const write = async () => {
           const { draft, outcomes } = this
-          await this.send()
+          await this.send().catch(this.followRefusal)
           if (this.draft === draft) this.draft = undefined
           void this.newAlert({ context: 'success', html: outcomes[0] })
         }
         this.writing ??= write().finally(() => (this.writing = undefined))
         return this.writing
+      },
+      /** The stage was finished on another device: what is on screen follows. */
+      async followRefusal(failure: HttpResult) {
+        const { id } = this.$store.getters.getGrowthProcess
+        if (failure.status === 403 && id) await this.requestGrowthProcess(id).catch(() => {})
+        throw failure
       },
       /** Whoever waits for it says what its failure means. */
       async flush() {
