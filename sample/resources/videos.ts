@@ -119,8 +119,9 @@ signedIn.put('videos/:id', ({ world, user, params, attributes }) =>
 
 members.delete('videos/:id', ({ world, user, params }) => {
   const video = world.videos.get(params.id, { userId: user.id })
-  const isInUse = world.evidenceVideos.where('videoId', video.id).length > 0
-  if (isInUse) throw new Refusal(422, { code: 'video_in_active_cicle' })
+  const places = world.evidenceVideos.where('videoId', video.id)
+  if (places.some(({ stageId }) => world.growthStages.find(stageId)))
+    throw new Refusal(422, { code: 'video_in_active_cicle' })
   world.videos.remove(video)
   world.favorites.where('videoId', video.id).forEach((favorite) => world.favorites.remove(favorite))
 })
