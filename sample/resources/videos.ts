@@ -141,7 +141,8 @@ members.post('medium_mediumables/:id/video_views', ({ world, user, params, attri
 const HOUR = 60 * 60 * 1000
 const DAY = 24 * HOUR
 
-type Lesson = [title: string, subject: string, description?: string]
+/** Without its age, in days, each is older than the one before. What cycles have used is older than their stages. */
+type Lesson = [title: string, subject: string, description?: string, days?: number]
 
 const portfolios: Record<string, Lesson[]> = {
   professor: [
@@ -152,13 +153,13 @@ const portfolios: Record<string, Lesson[]> = {
     ['Mapa do bairro', 'map', 'Da escola até a padaria, com legenda e escala.'],
     ['Feira de ciências', 'flask'],
     ['Ditado de rimas', 'rhymes', 'Uma palavra puxa a outra.'],
-    ['Sarau do 5º ano', 'microphone', 'Poemas escritos e lidos pela própria turma.'],
+    ['Sarau do 5º ano', 'microphone', 'Poemas escritos e lidos pela própria turma.', 90],
   ],
   'aline.cardoso': [
-    ['Horta da turma', 'garden', 'Do plantio à primeira colheita de alface.'],
+    ['Horta da turma', 'garden', 'Do plantio à primeira colheita de alface.', 3],
     ['Medidas com barbante', 'ruler', 'Quantos palmos tem a sala?'],
     ['Contação de histórias', 'book'],
-    ['Roda de conversa', 'rhymes', 'Os combinados da semana, discutidos pelas crianças.'],
+    ['Roda de conversa', 'rhymes', 'Os combinados da semana, discutidos pelas crianças.', 90],
   ],
   'adriana.lopes': [
     ['Misturas que mudam de cor', 'flask', 'Repolho roxo, limão e bicarbonato.'],
@@ -177,9 +178,9 @@ seed((world) => {
   const find = (login: string) => world.users.where('email', `${login}@escola.example`)[0]
   let age = 2 * HOUR
 
-  function add(login: string, [title, subject, description = '']: Lesson, fields: Partial<Video> = {}) {
+  function add(login: string, [title, subject, description = '', days]: Lesson, fields: Partial<Video> = {}) {
     age += 1.7 * DAY
-    const createdAt = new Date(Date.now() - age)
+    const createdAt = new Date(Date.now() - (days ? days * DAY : age))
     return world.videos.add({
       userId: find(login).id,
       institutionId: HORIZONTE,
