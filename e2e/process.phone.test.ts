@@ -20,6 +20,37 @@ test('on a phone a mentor takes a teacher who has none, and opens what is open',
   await expect(row('Nivelamento')).toBeVisible()
 })
 
+test('an address leads to no stage that is hidden or locked', async ({ page }) => {
+  await page.goto('/#/mobile/cycle/9/feedbacks')
+  await signIn(page, 'professor')
+  await expect(page).toHaveURL(/cycle\/9\/selfReflections$/)
+  await page.goto('/#/mobile/cycle/2/selfReflections')
+  await expect(page.getByRole('main').locator('.stage-row')).toHaveCount(5)
+  await expect(page).toHaveURL(/cycle\/2$/)
+})
+
+test('a stage that ends elsewhere is over here, too, and takes no other one along', async ({
+  page,
+  context,
+  sample,
+}) => {
+  await page.goto('/#/mobile/cycle/3/evidences')
+  await signIn(page, 'professor')
+  await page.getByRole('button', { name: 'Concluir esta etapa' }).click()
+  const [, observation, reflection] = sample.world.growthStages.where('processId', 3)
+  sample.world.growthStages.update(observation, { step: 'finished', finishedAt: new Date() })
+  sample.world.growthStages.update(reflection, { step: 'rating' })
+  await context.setOffline(true)
+  await expect(page.getByText('Você está offline')).toBeVisible()
+  // The process is read again.
+  const answer = page.waitForResponse(/processes\/3/)
+  await context.setOffline(false)
+  await (await answer).finished()
+  await page.getByRole('button', { name: 'Concluir', exact: true }).click()
+  await expect(page).toHaveURL(/cycle\/3\/selfReflections$/)
+  expect(sample.requests.filter(({ path }) => path.includes('finish_stage'))).toEqual([])
+})
+
 test('without a connection the stages stay in sight, and all but the feedback wait', async ({
   page,
   context,
@@ -31,4 +62,9 @@ test('without a connection the stages stay in sight, and all but the feedback wa
   await context.setOffline(true)
   await expect(page.getByText('Você está offline')).toBeVisible()
   await expect(page.getByRole('main').getByRole('link')).toHaveText([/Feedback/])
+
+  await page.goto('/#/mobile/cycle/7')
+  await expect(rows).toHaveCount(0)
+  await context.setOffline(false)
+  await expect(rows).toHaveCount(2)
 })
