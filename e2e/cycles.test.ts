@@ -120,6 +120,15 @@ test('what a colleague has started meanwhile is neither deleted nor set up anew'
   await expect(card(page, 'Horta na escola')).toContainText('Processo de formação ativo')
 })
 
+test('a cycle that is gone is not said to be there because the answer was lost', async ({ page, sample }) => {
+  await openCycles(page, 'admin')
+  await act(page, 'Excluir Horta na escola').dblclick()
+  sample.next({ method: 'DELETE', path: /cycles/ }, { lose: true })
+  await act(page, 'Sim, excluir').click()
+  await expect(page.getByText('O processo de formação foi excluído com sucesso.')).toBeVisible()
+  await expect(card(page, 'Horta na escola')).toHaveCount(0)
+})
+
 test('groups that are saved are not called unsaved when the cycle cannot be read again', async ({
   page,
   sample,

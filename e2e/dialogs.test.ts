@@ -28,6 +28,13 @@ test('a dialog keeps the focus, and gives it back when Escape closes it', async 
   await expect(opener).toBeFocused()
 })
 
+test('whoever clicks twice on what opens a dialog finds it open', async ({ page }) => {
+  await page.goto('/#/DialogSaveCancel')
+  await page.getByRole('region', { name: 'Texto longo', exact: true }).getByRole('button').first().dblclick()
+  await dialog(page).getByRole('button').last().click()
+  await expect(dialog(page)).toHaveCount(0)
+})
+
 const ways = [
   ['DialogSaveCancel', 'Texto longo', { outside: 'closes', escape: 'closes' }],
   ['DialogSaveCancel', 'Formulário', { outside: 'stays', escape: 'stays' }],

@@ -1,5 +1,7 @@
 import type { Locator, Page } from '@playwright/test'
 import { expect, signIn, test } from './test'
+// After the server, which brings the resources in their order.
+import { ratesOf } from '../sample/resources/ratedStages'
 
 async function open(page: Page, login: string, path: string) {
   await page.goto(`/#${path}`)
@@ -27,14 +29,17 @@ test('a mentor rates by keyboard and finishes in the middle of a text, and the t
   browser,
   baseURL,
 }) => {
+  const [stage] = sample.world.growthStages.where('processId', 8)
+  const criteria = ['Uso do tempo', 'Participação de todos']
+  for (const rate of ratesOf(sample.world, stage)) {
+    const { name } = sample.world.criteria.get(rate.criterionId)
+    if (!criteria.includes(name)) sample.world.rates.update(rate, { value: 2 })
+  }
   await open(page, 'mentora', '/cycle/8')
   await expect(page.getByRole('button', { name: 'Concluir etapa' })).toBeDisabled()
-  for (const competency of ['Planejamento da aula', 'Condução da turma', 'Acompanhamento da aprendizagem']) {
-    await row(page, competency).press('Enter')
-  }
-  const criteria = page.getByRole('button', { name: /^\d\.\d/ })
-  await expect(criteria).toHaveCount(7)
-  for (const criterion of await criteria.all()) await criterion.press('Enter')
+  await row(page, 'Condução da turma').press('Enter')
+  for (const criterion of criteria) await row(page, criterion).press('Enter')
+  await expect(levels(page)).toHaveCount(2)
   for (const scale of await levels(page).all()) await rateByKeyboard(page, scale)
   await expect(page.getByText('Para concluir esta etapa é necessário')).toBeHidden()
 
@@ -53,9 +58,9 @@ test('a mentor rates by keyboard and finishes in the middle of a text, and the t
   const context = await browser.newContext({ baseURL })
   const teacher = await context.newPage()
   await open(teacher, 'adriana.lopes', '/cycle/8')
+  await teacher.getByText('Escola Horizonte').click()
   await row(teacher, 'Condução da turma').click()
-  await row(teacher, 'Uso do tempo').click()
-  await row(teacher, 'Participação de todos').click()
+  for (const criterion of criteria) await row(teacher, criterion).click()
   await expect(teacher.getByText('Transições rápidas.')).toBeVisible()
   await expect(teacher.getByText('Todos falaram.')).toBeVisible()
   await levels(teacher).first().getByRole('radio', { name: 'Iniciante' }).click()
@@ -94,12 +99,17 @@ test('while the server fails only the clicked level goes back, and the comment i
 
 test('two results that are asked for at once are two files', async ({ page }) => {
   await open(page, 'mentora', '/cycle/1?stage=selfReflections')
-  const files = new Set<string>()
-  page.context().on('page', (file) => files.add(decodeURI(file.url())))
+  let goOn = () => {}
+  const bothAsked = new Promise<void>((resolve) => (goOn = resolve))
+  await page.route('**/jobs/*', async (route) => {
+    await bothAsked
+    await route.continue()
+  })
   for (const entry of ['com', 'sem']) {
     await page.getByRole('button', { name: 'Resultado' }).click()
     await page.getByText(`Baixar PDF ${entry} taxa`).click()
   }
+  goOn()
   // Browsers may refuse the windows.
   const links = page.getByRole('alert').getByRole('link', { name: 'PDF gerado com sucesso.' })
   await expect(links).toHaveCount(2)

@@ -119,8 +119,9 @@ signedIn.put('videos/:id', ({ world, user, params, attributes }) =>
 
 members.delete('videos/:id', ({ world, user, params }) => {
   const video = world.videos.get(params.id, { userId: user.id })
-  const isInUse = world.evidenceVideos.where('videoId', video.id).length > 0
-  if (isInUse) throw new Refusal(422, { code: 'video_in_active_cicle' })
+  const places = world.evidenceVideos.where('videoId', video.id)
+  if (places.some(({ stageId }) => world.growthStages.find(stageId)))
+    throw new Refusal(422, { code: 'video_in_active_cicle' })
   world.videos.remove(video)
   world.favorites.where('videoId', video.id).forEach((favorite) => world.favorites.remove(favorite))
 })
@@ -140,7 +141,8 @@ members.post('medium_mediumables/:id/video_views', ({ world, user, params, attri
 const HOUR = 60 * 60 * 1000
 const DAY = 24 * HOUR
 
-type Lesson = [title: string, subject: string, description?: string]
+/** Without its age, in days, each is older than the one before. What cycles have used is older than their stages. */
+type Lesson = [title: string, subject: string, description?: string, days?: number]
 
 const portfolios: Record<string, Lesson[]> = {
   professor: [
@@ -151,13 +153,13 @@ const portfolios: Record<string, Lesson[]> = {
     ['Mapa do bairro', 'map', 'Da escola até a padaria, com legenda e escala.'],
     ['Feira de ciências', 'flask'],
     ['Ditado de rimas', 'rhymes', 'Uma palavra puxa a outra.'],
-    ['Sarau do 5º ano', 'microphone', 'Poemas escritos e lidos pela própria turma.'],
+    ['Sarau do 5º ano', 'microphone', 'Poemas escritos e lidos pela própria turma.', 90],
   ],
   'aline.cardoso': [
-    ['Horta da turma', 'garden', 'Do plantio à primeira colheita de alface.'],
+    ['Horta da turma', 'garden', 'Do plantio à primeira colheita de alface.', 3],
     ['Medidas com barbante', 'ruler', 'Quantos palmos tem a sala?'],
     ['Contação de histórias', 'book'],
-    ['Roda de conversa', 'rhymes', 'Os combinados da semana, discutidos pelas crianças.'],
+    ['Roda de conversa', 'rhymes', 'Os combinados da semana, discutidos pelas crianças.', 90],
   ],
   'adriana.lopes': [
     ['Misturas que mudam de cor', 'flask', 'Repolho roxo, limão e bicarbonato.'],
@@ -176,9 +178,9 @@ seed((world) => {
   const find = (login: string) => world.users.where('email', `${login}@escola.example`)[0]
   let age = 2 * HOUR
 
-  function add(login: string, [title, subject, description = '']: Lesson, fields: Partial<Video> = {}) {
+  function add(login: string, [title, subject, description = '', days]: Lesson, fields: Partial<Video> = {}) {
     age += 1.7 * DAY
-    const createdAt = new Date(Date.now() - age)
+    const createdAt = new Date(Date.now() - (days ? days * DAY : age))
     return world.videos.add({
       userId: find(login).id,
       institutionId: HORIZONTE,

@@ -9,6 +9,7 @@ import {
   laterQuestions,
   letterOf,
   nameFault,
+  ruleAt,
   targetOf,
   type Choice,
   type Leveling,
@@ -67,6 +68,14 @@ test.each([
   ['0-50 50-100', 101],
 ])('the results "%s" cover %i', (text, result) => {
   expect(coverage(rules(text))).toBe(result)
+})
+
+test.each([
+  ['0-69 70-100', 69.9, 69],
+  ['0-69 60-100', 65, 69],
+  ['50-79', 80, undefined],
+])('with %s, %d is in the interval up to %s', (text, score, end) => {
+  expect(ruleAt(rules(text), score)?.maxPercentage).toBe(end)
 })
 
 const minimum = 'O valor mínimo deve está entre 0 e 99%'

@@ -34,7 +34,9 @@ export const sent = <I extends Item>(item: I, asked: I): I => ({
 
 /** Puts back what the server didn't take, unless it was changed meanwhile. */
 export const undone = <I extends Item>(item: I, asked: I): I =>
-  item.updatedAt === asked.updatedAt ? { ...item, value: item.confirmed, mustSync: false } : item
+  item.updatedAt === asked.updatedAt
+    ? { ...item, value: item.confirmed, mustSync: false, hasFailed: false }
+    : item
 
 /**
  * After a load: the records that it brought take the place of what was settled before it began. What waits stays, and so
@@ -42,5 +44,3 @@ export const undone = <I extends Item>(item: I, asked: I): I =>
  */
 export const loaded = <I extends Item>(item: I, atItsBegin: I | undefined): I | undefined =>
   item === atItsBegin && !item.mustSync ? undefined : item
-
-export const isPending = (items: readonly Item[]) => items.some(({ mustSync }) => mustSync)

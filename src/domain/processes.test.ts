@@ -45,9 +45,10 @@ test.each([
   expect(isStageFinished(stage, false)).toBe(text.endsWith('finished'))
 })
 
-test('a participant has finished an observation when the last video was sent', () => {
-  const [stage] = stages('evidences mentoring')
-  expect([finishedAtOf(stage, true), finishedAtOf(stage, false)]).toEqual(['sent', ''])
+test('a participant has finished a stage when their part was sent', () => {
+  for (const stage of stages('evidences mentoring, finalProjects evaluating')) {
+    expect([finishedAtOf(stage, true), finishedAtOf(stage, false)]).toEqual(['sent', ''])
+  }
   expect(finishedAtOf(stages('evidences finished')[0], true)).toBe('end')
 })
 

@@ -195,7 +195,7 @@ export const isStageFinished = ({ attributes: { step } }: Standing, isMentored: 
 export function finishedAtOf({ attributes }: GrowthStage, isMentored: boolean): string {
   const { step, finishedAt, collectingFinishedAt } = attributes
   if (step === 'finished') return finishedAt ?? ''
-  return (step === 'mentoring' && isMentored && collectingFinishedAt) || ''
+  return (isMentored && donePart.includes(step) && collectingFinishedAt) || ''
 }
 
 /** The mentor has something to do. */

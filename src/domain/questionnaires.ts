@@ -34,3 +34,20 @@ export interface ScoredMod {
   $questions: { id: number; text: string; position: number; percent: number }[]
   $levelingFormRules: LevelingRule[]
 }
+
+/** What is said of a questionnaire, by the type of its stage. */
+export const questionnaireTexts = {
+  levelings: {
+    conclusion: 'Conclua o nivelamento para ver seu desempenho.',
+    finish: 'Concluir etapa de nivelamento',
+  },
+  finalEvaluations: {
+    conclusion: 'Conclua a avaliação final para ver seu desempenho.',
+    finish: 'Concluir etapa de avaliação final',
+  },
+}
+
+export type QuestionnaireType = keyof typeof questionnaireTexts
+
+/** The store module that holds it. */
+export const moduleOf = (type: string) => (type === 'levelings' ? 'leveling' : 'finalEvaluation')

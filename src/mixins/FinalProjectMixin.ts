@@ -1,13 +1,15 @@
 import { defineComponent } from 'vue'
-import type { CycleRole, StageConfiguration } from '@/domain/cycles'
+import type { StageConfiguration } from '@/domain/cycles'
 import type { GrowthStage } from '@/domain/processes'
 import { mapGetters } from '@/store/map'
+import CycleRoleMixin from './CycleRoleMixin'
 
 /** The final project of the open process; in a preview, what the cycle on screen asks for. */
 export default defineComponent({
+  mixins: [CycleRoleMixin],
   props: { preview: Boolean },
   computed: {
-    ...mapGetters({ process: 'getGrowthProcess', stages: 'getGrowthStages', cycle: 'cycles/getCycle' }),
+    ...mapGetters({ stages: 'getGrowthStages', cycle: 'cycles/getCycle' }),
     stage(): GrowthStage | undefined {
       return this.stages.find(({ type }) => type === 'finalProjects')
     },
@@ -18,12 +20,9 @@ export default defineComponent({
     step(): string | undefined {
       return this.stage?.attributes.step
     },
-    role(): CycleRole | null {
-      return this.process.meta.userRole ?? null
-    },
     /** The participant can still change what is handed in. */
     isAnswering(): boolean {
-      return this.role === 'mentored' && this.step === 'answering'
+      return this.isMentored && this.step === 'answering'
     },
   },
 })

@@ -102,6 +102,7 @@ export default defineComponent({
       getCompetencies: 'rubrics/getCompetencies',
       getCriteria: 'rubrics/getCriteria',
       getAnswers: 'rubrics/getAnswers',
+      getVideos: 'evidence/getVideos',
       changes: 'ratedChanges/getChanges',
     }),
     stage(): GrowthStage {
@@ -123,7 +124,7 @@ export default defineComponent({
     sections(): RatedSection[] {
       const scale = this.form.scale as Scale | null
       const viewer = { id: this.getUser.id, role: this.getGrowthProcess.meta.userRole }
-      const annotations = annotationsByCriterion([], this.stageType, viewer)
+      const annotations = annotationsByCriterion(this.getVideos, this.stageType, viewer)
       const read = (criterion: Criterion, competency?: Competency): RatedCriterion => ({
         id: criterion.id!,
         number: [competency?.number, criterion.number].filter(Boolean).join('.'),
@@ -232,6 +233,7 @@ export default defineComponent({
       tellFailure: 'tellFailure',
       requestRubric: 'rubrics/requestRubric',
       fetchAnswers: 'rubrics/answers/fetch',
+      fetchVideos: 'evidence/fetchVideos',
       change: 'ratedChanges/change',
       flushChanges: 'ratedChanges/flush',
       dropChanges: 'ratedChanges/drop',
@@ -244,6 +246,7 @@ export default defineComponent({
       const { stageKey: stage, getGrowthProcess } = this
       const { dispatch, commit } = this.$store
       const module = modules[stage.type]
+      const evidence = this.getGrowthStages.find(({ type }) => type === 'evidences')
       const load = async () => {
         const [{ records: comment }] = await Promise.all([
           dispatch(`${module}/fetchStageComment`, stage.id),
@@ -251,6 +254,7 @@ export default defineComponent({
           dispatch(`${module}/fetchComments`, stage.id),
           this.fetchAnswers(stage.processId),
           getGrowthProcess.rubricId && this.requestRubric(getGrowthProcess.rubricId),
+          evidence && this.fetchVideos(evidence.id),
         ])
         if (!(comment as ApiDocument).data) commit(`${module}/clearStageComment`)
       }
@@ -283,6 +287,11 @@ export default defineComponent({
     },
     choose(selectionListId: number, choiceId: number) {
       this.putAnswer(choiceId, selectionListId)
+    },
+
+    /** For what is made of the stage elsewhere. Rejects as long as anything isn't saved. */
+    saveAll(): Promise<void> {
+      return this.flushChanges(this.stageKey)
     },
 
     /** Begins anew. Each item has one request at a time: what is on its way is awaited, and what waits is overwritten. */
@@ -374,7 +383,7 @@ export default defineComponent({
       this.leaveSaves()
       this.leaveSaves =
         page?.saves.add({
-          flush: () => this.flushChanges(this.stageKey),
+          flush: this.saveAll,
           drop: () => void this.dropChanges(this.stageKey),
           follow() {},
         }) ?? (() => {})

@@ -16,6 +16,9 @@ export interface AppStore extends Pick<Store<unknown>, 'install'> {
 
 type State = Record<string, Record<string, unknown>>
 
+const isBare = (value: unknown) =>
+  Array.isArray(value) ? !value.length : value?.constructor === Object && !Object.keys(value).length
+
 /** Puts what belongs to the given owners back to its start. Nested modules belong to whom their parent belongs. */
 function empty(modules: Record<string, OwnedModule>, state: State, owners: string[], inherited?: string) {
   for (const [name, module] of Object.entries(modules)) {
@@ -23,8 +26,12 @@ function empty(modules: Record<string, OwnedModule>, state: State, owners: strin
     const own = state[name]
     if (belongsTo && owners.includes(belongsTo)) {
       module.stop?.()
-      for (const key of Object.keys(own)) if (!(key in children)) delete own[key]
-      Object.assign(own, initial?.())
+      const start: Record<string, unknown> = { ...initial?.() }
+      for (const key of Object.keys(own)) if (!(key in children) && !(key in start)) delete own[key]
+      for (const [key, value] of Object.entries(start)) {
+        // Whatever watches the store hears of each change, and most lists are empty anyway.
+        if (!isBare(own[key]) || !isBare(value)) own[key] = value
+      }
     }
     empty(children, own as State, owners, belongsTo)
   }

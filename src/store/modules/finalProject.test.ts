@@ -63,9 +63,8 @@ test('the grade and its key are the manager’s until the end', async () => {
     dispatch('finalProject/answer/update', { finalProjectId, params: { text: 'Mais tarde' } }),
   ).rejects.toMatchObject({ status: 403 })
 
-  await open('gestora', 10)
-  await dispatch('finishStage')
-  finalProjectId = await open('aline.cardoso', 10)
+  const [stage] = sample.world.growthStages.where('step', 'evaluating')
+  sample.world.growthStages.update(stage, { step: 'finished' })
   await dispatch('finalProject/rate/fetch', finalProjectId)
   expect(getters['finalProject/getRate']).toMatchObject(grade)
 })

@@ -64,11 +64,9 @@ interface State {
 }
 
 const mutations = {
-  keep: (state: State, change: RatedChange) =>
-    void (state.changes = { ...state.changes, [change.id]: change }),
-  forget(state: State, ids: string[]) {
-    const others = Object.entries(state.changes).filter(([id]) => !ids.includes(id))
-    state.changes = Object.fromEntries(others)
+  keep: (state: State, change: RatedChange) => void (state.changes[change.id] = change),
+  forget(state: State, changes: RatedChange[]) {
+    for (const { id } of changes) delete state.changes[id]
   },
 }
 
@@ -182,19 +180,22 @@ function failureText({ kind, value }: RatedChange): string {
 }
 
 /** The one place that decides about what the server didn't take: texts stay and go again, all else is put back. */
-function fail({ state, rootGetters, commit, dispatch }: Context, asked: RatedChange, failure: unknown) {
+function fail({ state, rootGetters, commit, dispatch }: Context, asked: RatedChange, failure: HttpResult) {
   const item = state.changes[asked.id]
-  const tell = () => dispatch('tellFailure', { message: failureText(asked), failure }, { root: true })
-  if (typeof asked.value === 'string') {
-    // One alert for all that waits, and none for what the page says itself.
-    const isNews = rootGetters.isOnline && !Object.values(state.changes).some(({ hasFailed }) => hasFailed)
-    commit('keep', { ...item, hasFailed: true })
-    if (isNews) void tell()
-    return
-  }
-  const next = undone(item, asked)
+  const isText = typeof asked.value === 'string'
+  const next = isText ? { ...item, hasFailed: true } : undone(item, asked)
   commit('keep', next)
-  if (next !== item && !asked.isRedo) void tell()
+
+  const message = failureText(asked)
+  const isKnown = isText ? item.hasFailed || !rootGetters.isOnline : next === item || asked.isRedo
+  const isShown = rootGetters.getAlerts.some(({ html }) => html.startsWith(message))
+  if (!isKnown && !isShown) void dispatch('tellFailure', { message, failure }, { root: true })
+
+  // The stage is over, as it seems: it was finished on another device.
+  const { processId } = asked.stage
+  if (failure.status === 403 && sameId(rootGetters.getGrowthProcess.id, processId)) {
+    dispatch('requestGrowthProcess', processId, { root: true }).catch(() => {})
+  }
 }
 
 let sender: Sender<RatedChange> | undefined
@@ -206,11 +207,7 @@ const senderOf = (context: Context) =>
       all: () => Object.values(context.state.changes),
       find: (id) => context.state.changes[id],
       keep: (change) => context.commit('keep', change),
-      forget: (changes) =>
-        context.commit(
-          'forget',
-          changes.map(({ id }) => id),
-        ),
+      forget: (changes) => context.commit('forget', changes),
     },
     async deliver(change, learn) {
       try {
@@ -222,7 +219,7 @@ const senderOf = (context: Context) =>
         throw failure
       }
     },
-    fail: (change, failure) => fail(context, change, failure),
+    fail: (change, failure) => fail(context, change, Object(failure)),
   }))
 
 const isOf = (stage: RatedStageKey) => (change: RatedChange) =>
@@ -259,14 +256,12 @@ export default {
       { state, commit }: Context,
       { stage, load }: { stage: RatedStageKey; load(): Promise<unknown> },
     ) {
-      const before = state.changes
+      const before = { ...state.changes }
       await load()
-      const settled = Object.values(state.changes)
-        .filter(isOf(stage))
-        .filter((change) => !loaded(change, before[change.id]))
+      const changes = Object.values(state.changes).filter(isOf(stage))
       commit(
         'forget',
-        settled.map(({ id }) => id),
+        changes.filter((change) => !loaded(change, before[change.id])),
       )
     },
   },

@@ -17,7 +17,7 @@ type Id = number | string
 
 export interface EvidenceAttachment {
   id: string
-  attributes: { title: string; description: string | null; s3Url?: string | null; fileName: string }
+  attributes: { title: string; description: string; s3Url?: string; fileName: string }
 }
 
 interface State {

@@ -1,0 +1,94 @@
+import { devices, type Browser, type Locator, type Page } from '@playwright/test'
+import { expect, signIn, test } from './test'
+
+const act = (page: Page | Locator, name: string) => page.getByRole('button', { name, exact: true })
+const dialog = (page: Page) => page.getByRole('dialog').last()
+const answer = (page: Page) => page.getByRole('textbox', { name: 'Resposta' })
+
+async function open(page: Page, login: string, address: string) {
+  await page.goto(address)
+  await signIn(page, login)
+}
+
+/** The same institution on a phone. */
+async function openPhone(browser: Browser, baseURL: string | undefined, login: string, address: string) {
+  const phone = await (await browser.newContext({ ...devices['Pixel 7'], baseURL })).newPage()
+  await open(phone, login, address)
+  return phone
+}
+
+test('a project is handed in at the desk and on the phone, and its manager reads the last word', async ({
+  page,
+  browser,
+  baseURL,
+  sample,
+}) => {
+  await open(page, 'professor', '/#/cycle/9')
+  await expect(act(page, 'Concluir etapa')).toBeDisabled()
+  await act(page, 'Anexar arquivo').click()
+  await dialog(page).getByLabel('Título').fill('O livro da turma')
+  await dialog(page)
+    .locator('input[type=file]')
+    .setInputFiles({
+      name: 'livro final.pdf',
+      mimeType: 'application/pdf',
+      buffer: Buffer.from('Era uma vez'),
+    })
+  await expect(act(dialog(page), 'Mudar arquivo')).toBeVisible()
+  sample.next({ method: 'POST', path: /attachments$/ }, { status: 500 })
+  await act(dialog(page), 'Salvar').click()
+  await expect(page.getByText('Erro ao adicionar anexo.')).toBeVisible()
+  await expect(dialog(page).getByLabel('Título')).toHaveValue('O livro da turma')
+  await act(dialog(page), 'Salvar').click()
+  const file = page.getByRole('link', { name: 'Baixar arquivo O livro da turma' })
+  await expect(file).toHaveAttribute('href', /livro%20final\.pdf$/)
+  await expect(act(page, 'Concluir etapa')).toBeEnabled()
+
+  const phone = await openPhone(browser, baseURL, 'professor', '/#/mobile/cycle/9/finalProjects')
+  await answer(phone).fill('Agora elas revisam sem que eu peça.')
+  await phone.getByRole('button', { name: 'Concluir esta etapa' }).click()
+  await act(phone, 'Concluir').click()
+  await expect(phone.getByText('Etapa concluída com sucesso.')).toBeVisible()
+
+  await answer(page).fill('Isto chega tarde.')
+  await act(page, 'Concluir etapa').click()
+  await act(page, 'Sim, concluir esta etapa').click()
+  await expect(page.getByText('Erro ao concluir etapa.')).toBeVisible()
+  await expect(page.getByText('Agora elas revisam sem que eu peça.')).toBeVisible()
+
+  const desk = await (await browser.newContext({ baseURL })).newPage()
+  await open(desk, 'gestora', '/#/cycle/9')
+  await expect(desk.getByText('Agora elas revisam sem que eu peça.')).toBeVisible()
+})
+
+test('a grade is asked for when the process is left, and shows in the end', async ({
+  page,
+  browser,
+  baseURL,
+}) => {
+  await open(page, 'gestora', '/#/cycle/10')
+  await expect(act(page, 'Concluir etapa')).toHaveCount(0)
+  await page.getByLabel('Avaliação', { exact: true }).fill('Cada criança aparece no livro.')
+  const slider = page.getByRole('slider')
+  await slider.press('End')
+  await slider.press('ArrowLeft')
+  // The text waits while another stage is on screen.
+  await page.getByRole('button', { name: /^Feedback/ }).click()
+  await act(page, 'Voltar à página anterior').click()
+  await expect(dialog(page)).toContainText('A sua avaliação ainda não foi salva.')
+  await act(dialog(page), 'Salvar').click()
+  await expect(page).toHaveURL(/processes/)
+
+  const participant = await openPhone(browser, baseURL, 'aline.cardoso', '/#/mobile/cycle/10/finalProjects')
+  await expect(participant.getByText('O livro da turma').first()).toBeVisible()
+  await expect(participant.getByText('Valor da avaliação')).toHaveCount(0)
+
+  const phone = await openPhone(browser, baseURL, 'gestora', '/#/mobile/cycle/10/finalProjects')
+  await phone.getByRole('button', { name: 'Concluir esta etapa' }).click()
+  await act(phone, 'Concluir').click()
+  await expect(phone.getByText('Etapa concluída com sucesso.')).toBeVisible()
+
+  await participant.reload()
+  await expect(participant.getByText('Cada criança aparece no livro.')).toBeVisible()
+  await expect(participant.getByText('99%')).toBeVisible()
+})

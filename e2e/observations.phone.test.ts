@@ -1,0 +1,83 @@
+import type { Page } from '@playwright/test'
+import { expect, signIn, test } from './test'
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name })
+
+async function open(page: Page, login: string, process: number) {
+  await page.goto(`/#/mobile/cycle/${process}/evidences`)
+  await signIn(page, login)
+}
+
+test('a teacher adds lessons of the portfolio, removes one, and hands them over', async ({
+  page,
+  sample,
+}) => {
+  await open(page, 'professor', 4)
+  await button(page, 'Adicionar vídeo').click()
+  await page.getByText('Escolher vídeo do portfólio').click()
+  const picker = page.getByRole('dialog', { name: 'Portfólio' })
+  for (const name of ['Frações com pizza', 'Leitura em roda']) {
+    await picker.getByRole('checkbox', { name: `Selecionar ${name}` }).click()
+  }
+  await picker.getByRole('button', { name: 'na etapa.' }).click()
+  await expect(picker).toBeHidden()
+
+  const cards = page.getByRole('main').getByRole('article')
+  await expect(cards).toHaveCount(2)
+  await page.getByRole('checkbox', { name: 'Selecionar Frações com pizza' }).click()
+  await button(page, 'Remover vídeos').click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Remover vídeos' }).click()
+  await expect(page.getByText('Vídeo removido com sucesso.')).toBeVisible()
+  await expect(cards).toHaveCount(1)
+  await expect(button(page, 'Remover vídeos')).toBeHidden()
+
+  await button(page, 'Concluir esta etapa').click()
+  await button(page, /^Concluir$/).click()
+  await expect(page.getByText('Etapa concluída com sucesso.')).toBeVisible()
+  const stage = sample.world.growthStages.where('processId', 4).find(({ type }) => type === 'evidences')
+  expect(stage!.step).toBe('mentoring')
+})
+
+test('a teacher reads what the mentor said, without colours, and plays its moment', async ({ page }) => {
+  await open(page, 'professor', 7)
+  await button(page, 'Assistir a Sarau do 5º ano').click()
+  const player = page.getByRole('dialog')
+  const comments = player.getByRole('article')
+  await expect(comments).toHaveCount(4)
+  await expect(player.locator('article.neutral')).toHaveCount(4)
+  await expect(player).not.toContainText('Combinar a próxima visita.')
+  await button(page, 'Tocar o vídeo no tempo 00:35').click()
+  const second = () => player.locator('video').evaluate((video: HTMLVideoElement) => video.currentTime)
+  await expect.poll(second).toBeGreaterThan(34)
+})
+
+test('a mentor loses no comment to a failure, and takes one back', async ({ page, sample }) => {
+  await open(page, 'mentora', 5)
+  await expect(button(page, 'Concluir esta etapa')).toBeHidden()
+  await button(page, 'Assistir a Horta da turma').click()
+  await button(page, 'Adicionar comentário').click()
+  const form = page.getByRole('dialog', { name: 'Comentário' })
+  const text = form.getByRole('textbox', { name: 'Comentário' })
+  await text.fill('Cada grupo cuida de um canteiro.')
+  await form.getByLabel('Classificação').click()
+  await page.getByRole('option', { name: 'Melhoria' }).click()
+  await form.getByLabel('Critérios impactados').click()
+  await page.getByRole('option', { name: 'Escuta dos estudantes' }).click()
+  await page.keyboard.press('Escape')
+
+  sample.next({ method: 'POST', path: /comments/ }, { status: 500 })
+  await button(page, 'Salvar comentário').click()
+  await expect(page.getByText('Erro ao criar comentário.')).toBeVisible()
+  await expect(text).toHaveText('Cada grupo cuida de um canteiro.')
+  await button(page, 'Salvar comentário').click()
+  await expect(form).toBeHidden()
+  const comment = page.getByRole('article').filter({ hasText: 'Cada grupo cuida de um canteiro.' })
+  await expect(comment).toContainText('Escuta dos estudantes')
+
+  await button(page, /^Excluir o comentário/).click()
+  await page
+    .getByRole('dialog', { name: 'Confirmação de exclusão' })
+    .getByRole('button', { name: 'Excluir' })
+    .click()
+  await expect(comment).toBeHidden()
+})

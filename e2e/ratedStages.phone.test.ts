@@ -1,0 +1,152 @@
+import type { Browser, Page } from '@playwright/test'
+import { expect, signIn, test } from './test'
+
+async function open(page: Page, login: string, path: string) {
+  await page.goto(`/#/mobile/cycle/${path}`)
+  await signIn(page, login)
+}
+
+/** Another page of another device. */
+async function openDesk(browser: Browser, baseURL: string | undefined, login: string, path: string) {
+  const context = await browser.newContext({
+    baseURL,
+    userAgent: undefined,
+    viewport: { width: 1440, height: 900 },
+    isMobile: false,
+    hasTouch: false,
+  })
+  const page = await context.newPage()
+  await page.goto(`/#/cycle/${path}`)
+  await signIn(page, login)
+  return page
+}
+
+const card = (page: Page, criterion: string) => page.getByRole('article').filter({ hasText: criterion })
+const part = (page: Page, criterion: string, name: string) =>
+  card(page, criterion).getByRole('button', { name })
+const textOn = (page: Page, subject: string) => page.getByRole('textbox', { name: subject })
+
+test('a comment outlives a lost connection, and the teacher reads what the mentor has finished', async ({
+  page,
+  browser,
+  baseURL,
+}) => {
+  await open(page, 'mentora', '8/feedbacks')
+  const goals = card(page, 'Objetivos de aprendizagem')
+  await part(page, 'Objetivos de aprendizagem', 'Comentário opcional').click()
+  const text = textOn(page, 'Comentário sobre Objetivos de aprendizagem')
+  await text.pressSequentially('O objetivo ')
+  await page.context().setOffline(true)
+  await expect(page.getByRole('button', { name: 'Você está offline' })).toBeVisible()
+  await text.pressSequentially('estava claro.')
+  await expect(goals.getByRole('radio', { name: 'Proficiente' })).toBeDisabled()
+  await page.context().setOffline(false)
+  await expect(goals).toContainText('Salvo em')
+  await expect(text).toHaveText('O objetivo estava claro.')
+
+  const desk = await openDesk(browser, baseURL, 'mentora', '8')
+  await desk.getByRole('button', { name: 'Planejamento da aula' }).click()
+  await desk.getByRole('button', { name: 'Objetivos de aprendizagem' }).click()
+  await expect(textOn(desk, 'Comentário sobre Objetivos de aprendizagem')).toHaveText(
+    'O objetivo estava claro.',
+  )
+
+  const finish = page.getByRole('button', { name: 'Concluir esta etapa' })
+  for (const competency of ['Planejamento da aula', 'Condução da turma', 'Acompanhamento da aprendizagem']) {
+    await page.getByRole('button', { name: competency }).click()
+    await expect(finish).toBeHidden()
+    for (const level of await page.getByRole('radio', { name: 'Proficiente' }).all()) await level.click()
+  }
+  await textOn(page, 'Análise Geral').fill('Conversamos na quinta-feira.')
+  await finish.click()
+  await page.getByRole('button', { name: 'Concluir', exact: true }).click()
+  await expect(page.getByText('Etapa concluída com sucesso.')).toBeVisible()
+
+  const teacher = await browser.newPage({ baseURL })
+  await open(teacher, 'adriana.lopes', '8/feedbacks')
+  await teacher.getByRole('button', { name: 'Escola Horizonte' }).click()
+  await part(teacher, 'Objetivos de aprendizagem', 'Comentário opcional').click()
+  await expect(teacher.getByText('O objetivo estava claro.')).toBeVisible()
+  await expect(teacher.getByText('Conversamos na quinta-feira.')).toBeVisible()
+  await expect(teacher.getByRole('textbox')).toHaveCount(0)
+  for (const level of await teacher.getByRole('radio').all()) await expect(level).toBeDisabled()
+})
+
+test('a teacher begins the reflection anew on a phone, and finishes it at the desk', async ({
+  page,
+  browser,
+  baseURL,
+}) => {
+  await open(page, 'professor', '6/selfReflections')
+  const chosen = page.getByRole('radio', { checked: true })
+  const [text, note, tick] = [
+    textOn(page, 'Análise Geral'),
+    textOn(page, 'Comentário sobre Tempo para brincar'),
+    page.getByRole('checkbox', { name: 'Livros ao alcance das crianças' }),
+  ]
+  await card(page, 'Tempo para brincar').getByRole('radio', { name: 'Quase sempre' }).click()
+  await part(page, 'Tempo para brincar', 'Comentário opcional').click()
+  await note.fill('Falta espaço.')
+  await text.fill('Um mês intenso.')
+  await tick.click()
+  await expect(page.getByText('Salvo em')).toHaveCount(2)
+
+  // Not yet saved when everything goes.
+  await note.fill('Falta espaço no pátio.')
+  await page.getByRole('button', { name: 'Refazer Autorreflexão' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Refazer' }).click()
+  await expect(page.getByRole('dialog')).toBeHidden()
+  for (const reload of [false, true]) {
+    if (reload) {
+      await page.reload()
+      await part(page, 'Tempo para brincar', 'Comentário opcional').click()
+    }
+    await expect(note).toHaveText('')
+    await expect(text).toHaveText('')
+    await expect(tick).not.toBeChecked()
+    await expect(chosen).toHaveCount(0)
+  }
+
+  const levels = page.getByRole('radio', { name: 'Quase sempre' })
+  for (const level of await levels.all()) await level.click()
+  await expect(page.getByRole('button', { name: 'Concluir esta etapa' })).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Detalhar' })).toBeEnabled()
+
+  const desk = await openDesk(browser, baseURL, 'professor', '6')
+  await desk.getByRole('button', { name: 'Concluir etapa' }).click()
+  await desk.getByRole('button', { name: 'Sim, concluir esta etapa' }).click()
+  await expect(desk.getByText('Etapa concluída com sucesso.')).toBeVisible()
+  await page.reload()
+  await expect(levels.first()).toBeDisabled()
+  await page.getByRole('button', { name: 'Esta etapa está concluída' }).click()
+  await expect(page.getByText('Aguarde o mentor finalizar seu feedback.')).toBeVisible()
+})
+
+test('without a connection a form that was never loaded waits for it', async ({ page }) => {
+  await open(page, 'mentora', '8/feedbacks')
+  const form = page.getByRole('article').first()
+  await expect(form).toBeVisible()
+  await page.getByRole('button', { name: 'Voltar ao processo' }).click()
+  await page.context().setOffline(true)
+  await page.getByRole('link', { name: 'Feedback' }).click()
+  await expect(page.getByText('você precisa estar conectado à internet')).toBeVisible()
+  await page.context().setOffline(false)
+  await expect(form).toBeVisible()
+})
+
+test('a competency opens at its beginning, and a note below a criterion plays its moment', async ({
+  page,
+}) => {
+  await open(page, 'professor', '1/feedbacks')
+  await page.getByRole('button', { name: 'Próxima', exact: true }).last().click()
+  const competency = page.getByRole('button', { name: 'Competência 2' })
+  await expect(competency).toBeFocused()
+  await expect(competency).toBeInViewport()
+  await page.getByRole('button', { name: 'Competência 1' }).click()
+  await part(page, 'Objetivos de aprendizagem', 'Anotações realizadas').click()
+  await page.getByRole('button', { name: 'Tocar o vídeo em 00:06' }).click()
+  const video = page.getByRole('dialog').locator('video')
+  await expect
+    .poll(() => video.evaluate((element: HTMLVideoElement) => element.currentTime))
+    .toBeGreaterThan(5)
+})

@@ -1,0 +1,135 @@
+import { defineComponent, type PropType } from 'vue'
+import { kindsToWrite, type CommentKind, type EvidenceComment } from '@/domain/evidenceComments'
+import type { Competency, Criterion } from '@/domain/rubrics'
+import { sameId } from '@/helpers/ids'
+import { plainText } from '@/helpers/plainText'
+import type { ApiResource } from '@/services/http'
+import { mapActions, mapGetters } from '@/store/map'
+
+interface ChosenCriterion {
+  id: string
+  name: string
+}
+
+/** The criteria of a competency, or all of them in a form without competencies. */
+interface CriteriaGroup {
+  competency?: Competency
+  criteria: { criterion: Criterion; number: string }[]
+}
+
+const numbered = (criteria: readonly Criterion[] = [], write: (place: number) => string) =>
+  criteria.map((criterion, index) => ({ criterion, number: write(index + 1) }))
+
+const isBlank = (html: string) => !/<(img|iframe)/.test(html) && !plainText(html)?.trim()
+
+/** For the dialogs in which something is said of a moment in a filmed lesson. They stay until the server has taken it. */
+export default defineComponent({
+  props: {
+    dialogStatus: Boolean,
+    /** The observation and the video to which a comment belongs, whatever is on screen by the time of its save. */
+    evidenceId: { type: [Number, String], default: undefined },
+    videoId: { type: [Number, String], default: undefined },
+    /** The moment of a new one, in milliseconds. */
+    commentAt: { type: Number, default: 0 },
+    /** The one to change. */
+    selectedComment: { type: Object as PropType<EvidenceComment | null>, default: null },
+  },
+  emits: {
+    closeDialog: () => true,
+    savedComment: (id: string) => Boolean(id),
+  },
+  data: () => ({
+    text: '',
+    kind: null as CommentKind | null,
+    criteria: [] as ChosenCriterion[],
+    isSaving: false,
+  }),
+  computed: {
+    ...mapGetters({
+      getGrowthProcess: 'getGrowthProcess',
+      getRubric: 'rubrics/getRubric',
+      getCompetencies: 'rubrics/getCompetencies',
+      getCriteria: 'rubrics/getCriteria',
+    }),
+    kinds() {
+      return kindsToWrite(this.getGrowthProcess.meta.userRole)
+    },
+    isInvalid(): boolean {
+      return !this.kind || isBlank(this.text)
+    },
+    /** Of the cycle's own form: the store may hold another one. */
+    groups(): CriteriaGroup[] {
+      const { id, byCriteria } = this.getRubric
+      if (!sameId(id, this.getGrowthProcess.rubricId)) return []
+      if (byCriteria) return [{ criteria: numbered(this.getCriteria, (place) => `${place}.`) }]
+      return this.getCompetencies.map((competency, index) => ({
+        competency,
+        criteria: numbered(competency.criteria, (place) => `${index + 1}.${place}`),
+      }))
+    },
+  },
+  watch: {
+    dialogStatus: {
+      immediate: true,
+      handler(isOpen: boolean) {
+        if (!isOpen) return
+        const { attributes, criteria = [] } = this.selectedComment ?? {}
+        this.text = attributes?.text ?? ''
+        this.kind = attributes?.kind ?? null
+        this.criteria = criteria.map(({ id, attributes }) => ({ id, name: attributes.name }))
+        void this.loadForm()
+      },
+    },
+  },
+  methods: {
+    ...mapActions({
+      newAlert: 'newAlert',
+      tellFailure: 'tellFailure',
+      requestRubric: 'rubrics/requestRubric',
+      createComment: 'evidence/createComment',
+      updateComment: 'evidence/updateComment',
+    }),
+    close() {
+      this.$emit('closeDialog')
+    },
+    async loadForm() {
+      const { rubricId } = this.getGrowthProcess
+      if (!rubricId) return
+      try {
+        await this.requestRubric(rubricId)
+      } catch (failure) {
+        const message = 'Erro ao carregar dados do formulário de observação.'
+        void this.tellFailure({ message, failure })
+      }
+    },
+    isChosen({ id }: Pick<Criterion, 'id'>): boolean {
+      return this.criteria.some((criterion) => sameId(criterion.id, id))
+    },
+    toggleCriterion({ id, name }: Pick<Criterion, 'id' | 'name'>) {
+      this.criteria = this.isChosen({ id })
+        ? this.criteria.filter((criterion) => !sameId(criterion.id, id))
+        : [...this.criteria, { id: id!, name: name ?? '' }]
+    },
+    async save() {
+      const { evidenceId, videoId, selectedComment, text, kind, criteria } = this
+      const place = { evidenceId: evidenceId!, videoId: videoId! }
+      const commentedAt = selectedComment?.attributes.commentedAt ?? this.commentAt
+      const payload = { text, kind: kind!, commentedAt, criterionIds: criteria.map(({ id }) => id) }
+      this.isSaving = true
+      try {
+        const { data } = selectedComment
+          ? await this.updateComment({ ...place, payload, commentId: selectedComment.id })
+          : await this.createComment({ ...place, payload })
+        const html = `Comentário ${selectedComment ? 'editado' : 'criado'} com sucesso.`
+        void this.newAlert({ context: 'success', html })
+        this.$emit('savedComment', (data.data as ApiResource).id)
+        this.close()
+      } catch (failure) {
+        const message = `Erro ao ${selectedComment ? 'editar' : 'criar'} comentário.`
+        void this.tellFailure({ message, failure })
+      } finally {
+        this.isSaving = false
+      }
+    },
+  },
+})

@@ -1,0 +1,102 @@
+import { defineComponent, type PropType } from 'vue'
+import type { GrowthStage } from '@/domain/processes'
+import { moduleOf, type QuestionnaireType, type StageQuestion } from '@/domain/questionnaires'
+import { reportFault } from '@/services/failures'
+import { mapActions, mapGetters } from '@/store/map'
+
+/** Shorter than this the wait between two questions would only flicker. */
+const SHORTEST_WAIT = 500
+
+/** For the pages of a questionnaire, at the desk and on phones: which question is on screen, or else the result. */
+export default defineComponent({
+  props: { type: { type: String as PropType<QuestionnaireType>, required: true } },
+  data: () => ({ loading: false, showLevelingView: true, wasQuestionRead: false }),
+  computed: {
+    ...mapGetters(['getGrowthProcess', 'getGrowthStages']),
+    stage(): GrowthStage {
+      return this.getGrowthStages.find(({ type }) => type === this.type)!
+    },
+    getCurrentQuestion(): StageQuestion {
+      return this.$store.getters[`${moduleOf(this.type)}/questions/get`]
+    },
+    isFinished(): boolean {
+      return this.stage.attributes.step === 'finished'
+    },
+    hasNextQuestion(): boolean {
+      return this.getCurrentQuestion.meta?.nextQuestionId != null
+    },
+    hasPreviousQuestion(): boolean {
+      return this.getCurrentQuestion.meta?.previousQuestionId != null
+    },
+  },
+  watch: {
+    /** Whoever finishes it sees what came of it. */
+    isFinished(isFinished: boolean) {
+      this.showLevelingView = !isFinished
+    },
+  },
+  methods: {
+    ...mapActions(['requestGrowthProcess', 'tellFailure']),
+
+    /** Each time the page is shown. A finished stage begins with its result, and has its questions on demand. */
+    async load() {
+      this.showLevelingView = !this.isFinished
+      this.wasQuestionRead = false
+      // The process tells of the first visit alone: since then the user has gone on.
+      if (this.isFinished) return
+      await this.fetchCurrentQuestion(this.getCurrentQuestion.id ?? this.stage.meta?.currentQuestionId)
+    },
+    async fetchCurrentQuestion(questionId?: number | string | null) {
+      await this.$store.dispatch(`${moduleOf(this.type)}/questions/fetch`, {
+        levelingId: this.stage.id,
+        questionId: questionId!,
+        params: { include: 'choices,answer' },
+      })
+      this.wasQuestionRead = true
+    },
+    /** The user has answered it elsewhere, or even finished the stage. */
+    async reloadQuestion() {
+      try {
+        await this.requestGrowthProcess(this.getGrowthProcess.id!)
+        await this.fetchCurrentQuestion(this.getCurrentQuestion.id)
+      } catch (failure) {
+        reportFault(failure)
+      }
+    },
+
+    /** Resolves with whether the question is there; if not, the one on screen stays. */
+    async fetchData(questionId?: number | string | null): Promise<boolean> {
+      if (questionId == null) return false
+      this.loading = true
+      try {
+        await this.fetchCurrentQuestion(questionId)
+        return true
+      } catch (failure) {
+        void this.tellFailure({ message: 'Não foi possível carregar a questão.', failure })
+        return false
+      } finally {
+        setTimeout(() => (this.loading = false), SHORTEST_WAIT)
+      }
+    },
+    requestNextQuestion() {
+      return this.fetchData(this.getCurrentQuestion.meta.nextQuestionId)
+    },
+    requestPreviousQuestion() {
+      return this.fetchData(this.getCurrentQuestion.meta.previousQuestionId)
+    },
+
+    /** From the result. */
+    async goToQuestion(questionId?: number | string | null) {
+      this.showLevelingView = true
+      if (!(await this.fetchData(questionId))) this.showLevelingView = false
+    },
+    goToFirstQuestion() {
+      return this.goToQuestion(this.stage.meta?.currentQuestionId)
+    },
+    /** Those that were on screen last, if there are any. */
+    showAnswers() {
+      if (this.wasQuestionRead) this.showLevelingView = true
+      else void this.goToFirstQuestion()
+    },
+  },
+})

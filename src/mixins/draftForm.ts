@@ -1,0 +1,88 @@
+import { defineComponent, nextTick } from 'vue'
+import { holdWork } from '@/helpers/unsavedWork'
+import type { HttpResult } from '@/services/http'
+import { mapActions } from '@/store/map'
+import type { ProcessPage } from './processPage'
+import UnsavedWorkMixin from './UnsavedWorkMixin'
+
+/**
+ * A form of a stage with a button that saves it: `draft` is what was changed. Finishing the stage saves it first, and
+ * nobody leaves the process without being asked about it.
+ *
+ *     mixins: [draftForm<string>()],
+ *     computed: { outcomes: () => ['Resposta salva.', 'Erro ao salvar a resposta.'] },
+ *     methods: { send() { return this.update({ text: this.draft }) } },
+ *
+ *     <morvish-btn type="button" :loading="Boolean(writing)" @click="save">Salvar</morvish-btn>
+ */
+export const draftForm = <Draft>() =>
+  defineComponent({
+    mixins: [UnsavedWorkMixin],
+    inject: { processPage: { default: undefined } },
+    data: () => ({
+      /** Nothing, as soon as the server has it. */
+      draft: undefined as Draft | undefined,
+      writing: undefined as Promise<void> | undefined,
+      leave: () => {},
+    }),
+    computed: {
+      /** It can be changed now, by this user. */
+      isOpen: (): boolean => true,
+      /** What is said of the end. */
+      outcomes: (): [success: string, failure: string] => ['', ''],
+    },
+    created() {
+      const page = this.processPage as ProcessPage | undefined
+      const drop = () => void (this.draft = undefined)
+      this.leave = page?.saves.add({ flush: this.flush, drop, follow: () => {} }) ?? this.leave
+    },
+    // Another stage is on screen, and the process can be left from there. What is released with this page is held again.
+    async deactivated() {
+      await nextTick()
+      if (!this.$.isUnmounted) holdWork(this.work!)
+    },
+    beforeUnmount() {
+      this.leave()
+    },
+    methods: {
+      ...mapActions(['newAlert', 'requestGrowthProcess', 'tellFailure']),
+      isUnsaved(): boolean {
+        return this.isOpen && this.draft !== undefined
+      },
+      /** The request of the button. */
+      send: (): Promise<unknown> => Promise.resolve(),
+
+      /** One request at a time. */
+      write(): Promise<void> {
+        const write = async () => {
+          const { draft, outcomes } = this
+          await this.send().catch(this.followRefusal)
+          if (this.draft === draft) this.draft = undefined
+          void this.newAlert({ context: 'success', html: outcomes[0] })
+        }
+        this.writing ??= write().finally(() => (this.writing = undefined))
+        return this.writing
+      },
+      /** The stage was finished on another device: what is on screen follows. */
+      async followRefusal(failure: HttpResult) {
+        const { id } = this.$store.getters.getGrowthProcess
+        if (failure.status === 403 && id) await this.requestGrowthProcess(id).catch(() => {})
+        throw failure
+      },
+      /** Whoever waits for it says what its failure means. */
+      async flush() {
+        await this.writing?.catch(() => {})
+        if (this.isUnsaved()) await this.write()
+      },
+      /** Resolves with whether the server has it. */
+      async save(): Promise<boolean> {
+        try {
+          await this.write()
+          return true
+        } catch (failure) {
+          void this.tellFailure({ message: this.outcomes[1], failure })
+          return false
+        }
+      },
+    },
+  })
