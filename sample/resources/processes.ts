@@ -232,7 +232,8 @@ export function addProcess(
       world.growthStages.add({
         processId: process.id,
         type,
-        number: world.growthStages.where('type', type).length + 1,
+        // Cycles are deleted with their stages: a count would give a number twice.
+        number: (world.growthStages.where('type', type).at(-1)?.number ?? 0) + 1,
         stageNumber: index + 1,
         step: 'locked',
         duration: duration ?? 0,
