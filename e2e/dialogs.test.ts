@@ -28,11 +28,20 @@ test('a dialog keeps the focus, and gives it back when Escape closes it', async 
   await expect(opener).toBeFocused()
 })
 
-test('whoever clicks twice on what opens a dialog finds it open', async ({ page }) => {
-  await page.goto('/#/DialogSaveCancel')
-  await page.getByRole('region', { name: 'Texto longo', exact: true }).getByRole('button').first().dblclick()
-  await dialog(page).getByRole('button').last().click()
-  await expect(dialog(page)).toHaveCount(0)
+test('two quick clicks open a dialog, and the second neither closes it nor presses a button', async ({
+  page,
+}) => {
+  const opener = await open(page, 'DialogSaveCancel', 'Texto longo')
+  const save = dialog(page).getByRole('button', { name: 'Salvar' })
+  await save.hover()
+  await page.mouse.down({ clickCount: 2 })
+  await page.mouse.up({ clickCount: 2 })
+  await save.click()
+  await expect(dialog(page)).toBeHidden()
+
+  await opener.dblclick()
+  await save.dblclick()
+  await expect(dialog(page)).toBeHidden()
 })
 
 const ways = [

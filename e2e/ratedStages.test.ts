@@ -99,12 +99,17 @@ test('while the server fails only the clicked level goes back, and the comment i
 
 test('two results that are asked for at once are two files', async ({ page }) => {
   await open(page, 'mentora', '/cycle/1?stage=selfReflections')
-  const files = new Set<string>()
-  page.context().on('page', (file) => files.add(decodeURI(file.url())))
+  let goOn = () => {}
+  const bothAsked = new Promise<void>((resolve) => (goOn = resolve))
+  await page.route('**/jobs/*', async (route) => {
+    await bothAsked
+    await route.continue()
+  })
   for (const entry of ['com', 'sem']) {
     await page.getByRole('button', { name: 'Resultado' }).click()
     await page.getByText(`Baixar PDF ${entry} taxa`).click()
   }
+  goOn()
   // Browsers may refuse the windows.
   const links = page.getByRole('alert').getByRole('link', { name: 'PDF gerado com sucesso.' })
   await expect(links).toHaveCount(2)
