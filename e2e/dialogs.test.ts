@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import { expect, kitTest as test } from './test'
 
 const dialog = (page: Page) => page.getByRole('dialog')
@@ -28,11 +28,22 @@ test('a dialog keeps the focus, and gives it back when Escape closes it', async 
   await expect(opener).toBeFocused()
 })
 
-test('whoever clicks twice on what opens a dialog finds it open', async ({ page }) => {
-  await page.goto('/#/DialogSaveCancel')
-  await page.getByRole('region', { name: 'Texto longo', exact: true }).getByRole('button').first().dblclick()
-  await dialog(page).getByRole('button').last().click()
-  await expect(dialog(page)).toHaveCount(0)
+test('the second of two quick clicks neither answers a dialog nor presses what it uncovers', async ({
+  page,
+}) => {
+  const opener = await open(page, 'DialogSaveCancel', 'Texto longo')
+  const save = dialog(page).getByRole('button', { name: 'Salvar' })
+  const clickAgain = async (button: Locator) => {
+    await button.hover()
+    await page.mouse.down({ clickCount: 2 })
+    await page.mouse.up({ clickCount: 2 })
+  }
+  await clickAgain(save)
+  await save.click()
+  await clickAgain(opener)
+  await opener.dblclick()
+  await save.click()
+  await expect(dialog(page)).toBeHidden()
 })
 
 const ways = [

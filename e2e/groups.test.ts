@@ -59,7 +59,7 @@ test('whoever joins a team is counted there, and the team is renamed as it is ty
   await visitor.getByLabel('Selecione um grupo').click()
   await visitor.getByRole('option', { name: 'Turma da tarde' }).click()
   await visitor.getByRole('button', { name: 'CRIAR MEU PERFIL E COMEÇAR' }).click()
-  await expect(visitor.getByRole('link', { name: 'Formações' })).toBeVisible()
+  await expect(visitor.getByRole('heading', { name: 'Alfabetização em rede' })).toBeVisible()
   await phone.close()
 
   await openGroups(page)

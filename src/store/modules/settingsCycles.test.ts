@@ -194,6 +194,19 @@ test('a running cycle takes new groups, which count for all below them, and noth
   expect(JSON.stringify([held(), getters.getCycles])).toBe(before)
 })
 
+test('once a cycle with processes was deleted, those of the next one are its own', async () => {
+  const { id } = listed('Observação em rede')
+  await dispatch('updateCycle', { cycleId: id, data: { initiated: false } })
+  expect(listed('Observação em rede').meta).toMatchObject({ initiated: 0, totalCount: 1 })
+  expect(await dispatch('deleteCycle', id)).toMatchObject({ ok: true })
+  const { id: nextId } = listed('Horta na escola')
+  await dispatch('updateCycle', { cycleId: nextId, data: { initiated: true } })
+  expect(listed('Horta na escola').meta).toMatchObject({ available: 1, totalCount: 1 })
+
+  const numbers = sample.world.growthStages.where('type', 'feedbacks').map(({ number }) => number)
+  expect(new Set(numbers).size).toBe(numbers.length)
+})
+
 test('an institution has its own cycles, stages and permissions', async () => {
   await signIn('diretora')
   await dispatch('requestCycles')
