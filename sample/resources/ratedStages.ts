@@ -129,9 +129,9 @@ growthStages.computed.ratesByLevel = tell((world, stage) => figuresOf(world, sta
 /** Of those in the same team who are done with it. */
 growthStages.meta.ratesAverageByTeam = tell((world, { type, processId }) => {
   const { cycleId, teamGroupId } = world.growthProcesses.get(processId)
-  const averages = world.growthProcesses
-    .where('cycleId', cycleId)
-    .filter((process) => process.teamGroupId === teamGroupId)
+  const team = teamGroupId === null ? [] : world.growthProcesses.where('teamGroupId', teamGroupId)
+  const averages = team
+    .filter((process) => process.cycleId === cycleId)
     .flatMap((process) => stagesOf(world, process))
     .filter((stage) => stage.type === type && stage.step === 'finished')
     .map((stage) => figuresOf(world, stage).ratesAverage)

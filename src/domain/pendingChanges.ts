@@ -32,10 +32,13 @@ export const sent = <I extends Item>(item: I, asked: I): I => ({
   hasFailed: false,
 })
 
-/** Puts back what the server didn't take, unless it was changed meanwhile. */
-export const undone = <I extends Item>(item: I, asked: I): I =>
+/**
+ * Puts back what the server didn't take, unless it was changed meanwhile. Where it may have arrived all the same, the
+ * former value is sent anew: what the server has is what is shown.
+ */
+export const undone = <I extends Item>(item: I, asked: I, mayHaveArrived: boolean): I =>
   item.updatedAt === asked.updatedAt
-    ? { ...item, value: item.confirmed, mustSync: false, hasFailed: false }
+    ? { ...item, value: item.confirmed, mustSync: mayHaveArrived, hasFailed: mayHaveArrived }
     : item
 
 /**

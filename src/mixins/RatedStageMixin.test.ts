@@ -162,6 +162,18 @@ describe('in an open feedback', () => {
     expect(await click()).toEqual([false, 0])
   })
 
+  test('nothing is finished with another level than the one on screen', async () => {
+    page.setRate(first, 2)
+    await page.saveAll()
+    sample.next({ method: 'PUT', path: /rates/ }, { lose: true })
+    page.setRate(first, 4)
+    await expect(page.saveAll()).rejects.toMatchObject({ ok: false })
+    expect([page.rateOf(first), levels()]).toEqual([2, [[first, 4]]])
+    await page.saveAll()
+    expect([page.rateOf(first), levels()]).toEqual([2, [[first, 2]]])
+    expect(alerts()).toHaveLength(1)
+  })
+
   test('a selection list has one answer, the last one', async () => {
     const [{ id, choices }] = page.selectionLists
     for (const choice of choices) page.choose(id, choice.id)

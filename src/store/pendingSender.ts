@@ -56,8 +56,9 @@ export function createSender<I extends Waiting>({ memory, deliver, fail }: Offic
     clearTimeout(pauses.get(id))
     pauses.delete(id)
     const retry = (failure: unknown) => {
+      const item = memory.find(id)
       // It was put back: whoever waits for it has to know.
-      if (!memory.find(id)?.mustSync) throw failure
+      if (!item?.mustSync || item.value === item.confirmed) throw failure
       return attempt(id)
     }
     const turn = (turns.get(id) ?? Promise.resolve()).then(() => attempt(id), retry)

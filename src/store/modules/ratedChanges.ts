@@ -183,11 +183,13 @@ function failureText({ kind, value }: RatedChange): string {
 function fail({ state, rootGetters, commit, dispatch }: Context, asked: RatedChange, failure: HttpResult) {
   const item = state.changes[asked.id]
   const isText = typeof asked.value === 'string'
-  const next = isText ? { ...item, hasFailed: true } : undone(item, asked)
+  const next = isText ? { ...item, hasFailed: true } : undone(item, asked, isOutage(failure))
   commit('keep', next)
 
   const message = failureText(asked)
-  const isKnown = isText ? item.hasFailed || !rootGetters.isOnline : next === item || asked.isRedo
+  const isKnown = isText
+    ? item.hasFailed || !rootGetters.isOnline
+    : next === item || asked.isRedo || asked.value === asked.confirmed
   const isShown = rootGetters.getAlerts.some(({ html }) => html.startsWith(message))
   if (!isKnown && !isShown) void dispatch('tellFailure', { message, failure }, { root: true })
 
