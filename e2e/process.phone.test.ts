@@ -32,3 +32,16 @@ test('without a connection the stages stay in sight, and all but the feedback wa
   await expect(page.getByText('Você está offline')).toBeVisible()
   await expect(page.getByRole('main').getByRole('link')).toHaveText([/Feedback/])
 })
+
+test('the address of a stage that is hidden, locked or missing leads to what can be opened', async ({
+  page,
+}) => {
+  await page.goto('/#/mobile/cycle/9/feedbacks')
+  await signIn(page, 'professor')
+  await expect(page).toHaveURL(/cycle\/9\/selfReflections$/)
+  for (const path of ['3/feedbacks', '4/selfReflections']) {
+    await page.goto(`/#/mobile/cycle/${path}`)
+    await expect(page).toHaveURL(/cycle\/\d$/)
+    await expect(page.locator('.stage-row').first()).toBeVisible()
+  }
+})

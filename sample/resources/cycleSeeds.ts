@@ -87,6 +87,7 @@ const all: Described[] = [
     ],
     configurations: {
       Evidence: { showCommentsColor: true },
+      Feedback: { hideFromMentored: true },
       FinalProject: {
         filesAnexed: {
           question: 'O livro da turma',
