@@ -127,6 +127,10 @@ test('courses hold an editor back, and what is unfinished replaces no choice', a
     'Tecnologia na sala de aula',
   )
   await expect(page.getByLabel('Escolha um formulário de observação')).toHaveValue('Gestão da aula')
+  // The second of two quick clicks that led here leads no further.
+  await act(page, 'Próximo passo').hover()
+  await page.mouse.down({ clickCount: 2 })
+  await page.mouse.up({ clickCount: 2 })
   await act(page, 'Próximo passo').click()
   await expect(page.getByRole('region', { name: 'Associe os mentorados' })).toBeVisible()
   expect(sample.requests.filter(({ path }) => /courses/.test(path))).toEqual([])

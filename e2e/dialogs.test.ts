@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import { expect, kitTest as test } from './test'
 
 const dialog = (page: Page) => page.getByRole('dialog')
@@ -28,19 +28,21 @@ test('a dialog keeps the focus, and gives it back when Escape closes it', async 
   await expect(opener).toBeFocused()
 })
 
-test('two quick clicks open a dialog, and the second neither closes it nor presses a button', async ({
+test('the second of two quick clicks neither answers a dialog nor presses what it uncovers', async ({
   page,
 }) => {
   const opener = await open(page, 'DialogSaveCancel', 'Texto longo')
   const save = dialog(page).getByRole('button', { name: 'Salvar' })
-  await save.hover()
-  await page.mouse.down({ clickCount: 2 })
-  await page.mouse.up({ clickCount: 2 })
+  const clickAgain = async (button: Locator) => {
+    await button.hover()
+    await page.mouse.down({ clickCount: 2 })
+    await page.mouse.up({ clickCount: 2 })
+  }
+  await clickAgain(save)
   await save.click()
-  await expect(dialog(page)).toBeHidden()
-
+  await clickAgain(opener)
   await opener.dblclick()
-  await save.dblclick()
+  await save.click()
   await expect(dialog(page)).toBeHidden()
 })
 

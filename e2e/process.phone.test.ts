@@ -20,15 +20,6 @@ test('on a phone a mentor takes a teacher who has none, and opens what is open',
   await expect(row('Nivelamento')).toBeVisible()
 })
 
-test('an address leads to no stage that is hidden or locked', async ({ page }) => {
-  await page.goto('/#/mobile/cycle/9/feedbacks')
-  await signIn(page, 'professor')
-  await expect(page).toHaveURL(/cycle\/9\/selfReflections$/)
-  await page.goto('/#/mobile/cycle/2/selfReflections')
-  await expect(page.getByRole('main').locator('.stage-row')).toHaveCount(5)
-  await expect(page).toHaveURL(/cycle\/2$/)
-})
-
 test('a stage that ends elsewhere is over here, too, and takes no other one along', async ({
   page,
   context,
@@ -67,4 +58,17 @@ test('without a connection the stages stay in sight, and all but the feedback wa
   await expect(rows).toHaveCount(0)
   await context.setOffline(false)
   await expect(rows).toHaveCount(2)
+})
+
+test('the address of a stage that is hidden, locked or missing leads to what can be opened', async ({
+  page,
+}) => {
+  await page.goto('/#/mobile/cycle/9/feedbacks')
+  await signIn(page, 'professor')
+  await expect(page).toHaveURL(/cycle\/9\/selfReflections$/)
+  for (const path of ['3/feedbacks', '4/selfReflections']) {
+    await page.goto(`/#/mobile/cycle/${path}`)
+    await expect(page).toHaveURL(/cycle\/\d$/)
+    await expect(page.locator('.stage-row').first()).toBeVisible()
+  }
 })

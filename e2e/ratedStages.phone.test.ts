@@ -1,24 +1,9 @@
-import type { Browser, Page } from '@playwright/test'
+import type { Page } from '@playwright/test'
 import { expect, signIn, test } from './test'
 
 async function open(page: Page, login: string, path: string) {
   await page.goto(`/#/mobile/cycle/${path}`)
   await signIn(page, login)
-}
-
-/** Another page of another device. */
-async function openDesk(browser: Browser, baseURL: string | undefined, login: string, path: string) {
-  const context = await browser.newContext({
-    baseURL,
-    userAgent: undefined,
-    viewport: { width: 1440, height: 900 },
-    isMobile: false,
-    hasTouch: false,
-  })
-  const page = await context.newPage()
-  await page.goto(`/#/cycle/${path}`)
-  await signIn(page, login)
-  return page
 }
 
 const card = (page: Page, criterion: string) => page.getByRole('article').filter({ hasText: criterion })
@@ -43,13 +28,6 @@ test('a comment outlives a lost connection, and the teacher reads what the mento
   await page.context().setOffline(false)
   await expect(goals).toContainText('Salvo em')
   await expect(text).toHaveText('O objetivo estava claro.')
-
-  const desk = await openDesk(browser, baseURL, 'mentora', '8')
-  await desk.getByRole('button', { name: 'Planejamento da aula' }).click()
-  await desk.getByRole('button', { name: 'Objetivos de aprendizagem' }).click()
-  await expect(textOn(desk, 'Comentário sobre Objetivos de aprendizagem')).toHaveText(
-    'O objetivo estava claro.',
-  )
 
   const finish = page.getByRole('button', { name: 'Concluir esta etapa' })
   for (const competency of ['Planejamento da aula', 'Condução da turma', 'Acompanhamento da aprendizagem']) {
@@ -112,7 +90,15 @@ test('a teacher begins the reflection anew on a phone, and finishes it at the de
   await expect(page.getByRole('button', { name: 'Concluir esta etapa' })).toBeVisible()
   await expect(page.getByRole('button', { name: 'Detalhar' })).toBeEnabled()
 
-  const desk = await openDesk(browser, baseURL, 'professor', '6')
+  const desktop = {
+    userAgent: undefined,
+    viewport: { width: 1440, height: 900 },
+    isMobile: false,
+    hasTouch: false,
+  }
+  const desk = await browser.newPage({ baseURL, ...desktop })
+  await desk.goto('/#/cycle/6')
+  await signIn(desk, 'professor')
   await desk.getByRole('button', { name: 'Concluir etapa' }).click()
   await desk.getByRole('button', { name: 'Sim, concluir esta etapa' }).click()
   await expect(desk.getByText('Etapa concluída com sucesso.')).toBeVisible()

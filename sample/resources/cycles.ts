@@ -8,12 +8,13 @@ import {
   type StageConfiguration,
   type StageKind,
 } from '../../src/domain/cycles'
-import type { ProcessStatus } from '../../src/domain/processes'
+import type { ProcessStatus, StageType } from '../../src/domain/processes'
 import { changesOf, members, moderators, Refusal, reply, type Resource, type Row, type World } from '../kit'
 import type { Institution } from './institutions'
 import { readName } from './signIn'
 import { changeGroups, groupsIn } from './groups'
-import { enrol, removeProcess } from './processes'
+import type { Context } from '../resource'
+import { enrol, openTo, removeProcess, waitingIn } from './processes'
 
 /** What its makers settle, beside the name. */
 const settled = [
@@ -51,23 +52,30 @@ const roles: CycleRole[] = ['mentored', 'mentor', 'manager']
 const stagesOf = (world: World, { id }: Row): Stage[] =>
   world.cycleStages.where('cycleId', id).map((stage) => ({ ...stage, id: String(stage.id) }))
 
-/** What somebody is in a cycle, or whether it is one thing. Whoever has a process in it takes part. */
+/** What somebody is in a cycle, the higher of several roles, or whether it is one thing. Whoever has a process takes part. */
 export function roleOf(world: World, cycle: Row, user: Row | undefined, only?: CycleRole): CycleRole | null {
   if (!user) return null
   const teams = world.teamMembers.where('userId', user.id).map(({ groupId }) => groupId)
   const isIn = (role: CycleRole) => groupsIn(world, cycle.id, role).some(({ id }) => teams.includes(id))
-  const found = (only ? [only] : roles).find(isIn)
+  const found = (only ? [only] : [...roles].reverse()).find(isIn)
   if (found || (only && only !== 'mentored')) return found ?? null
   return world.growthProcesses.where('userId', user.id).some(({ cycleId }) => cycleId === cycle.id)
     ? 'mentored'
     : null
 }
 
-const countProcesses =
-  (status?: ProcessStatus) =>
-  ({ id }: Row, { world }: { world: World }) =>
-    world.growthProcesses.where('cycleId', id).filter((process) => !status || process.status === status)
-      .length
+const countProcesses = (status?: ProcessStatus) => (cycle: Row, context: Context) =>
+  openTo(context, cycle).filter((process) => !status || process.status === status).length
+
+/** What waits for the user in a cycle, by the type of the stage. */
+const countWaiting =
+  (role: CycleRole, types: Record<string, StageType>) => (cycle: Row, context: Context) => {
+    if (roleOf(context.world, cycle, context.user) !== role) return undefined
+    const counts = Object.entries(types).map(([name, type]) => [name, waitingIn(context, cycle, type).length])
+    return Object.fromEntries(counts) as Record<string, number>
+  }
+
+const waitingForMentor = countWaiting('mentor', { totalEvidences: 'evidences', totalFeedbacks: 'feedbacks' })
 
 /** The `t` of the link that administrators hand out. Only its middle part says anything, and nobody has signed it. */
 export function publicToken({ institutionId, id }: Pick<Cycle, 'institutionId' | 'id'>): string {
@@ -86,6 +94,7 @@ export const cycles: Resource<Cycle> = {
     levelingForm: { one: 'levelingForms', by: 'levelingFormId' },
     stages: { many: 'cycleStages', by: 'cycleId' },
     cyclesGroups: { many: 'cyclesGroups', by: 'cycleId' },
+    growthProcesses: { many: 'growthProcesses', of: (cycle, context) => openTo(context, cycle) },
   },
   meta: {
     userRole: (cycle, { world, user }) => roleOf(world, cycle, user),
@@ -97,6 +106,13 @@ export const cycles: Resource<Cycle> = {
     initiated: countProcesses('initiated'),
     finished: countProcesses('finished'),
     totalCount: countProcesses(),
+    mentorData: (cycle, context) => {
+      const counts = waitingForMentor(cycle, context)
+      if (!counts) return undefined
+      const total = Object.values(counts).reduce((sum, count) => sum + count, 0)
+      return { ...counts, totalWaitingMentoring: total }
+    },
+    managerData: countWaiting('manager', { totalFinalProjects: 'finalProjects' }),
   },
 }
 export const cycleStages: Resource<CycleStage> = {

@@ -102,9 +102,20 @@ function searchFullNames(query: URLSearchParams) {
   query.set('filter[full_name][like]', pattern)
 }
 
-members.get('groups', ({ world, institution, query }) => {
+/** The teams through which somebody has a role in a cycle. */
+function ownTeams(world: World, user: Row, query: URLSearchParams) {
+  const names = ['cycle_id', 'role'].map((name) => `filter[cycles_groups.${name}][eq]`)
+  const [cycleId, role] = names.map((name) => query.get(name))
+  names.forEach((name) => query.delete(name))
+  if (!cycleId || !role) return undefined
+  const own = world.teamMembers.where('userId', user.id).map(({ groupId }) => groupId)
+  return groupsIn(world, Number(cycleId), role as CycleRole).filter(({ id }) => own.includes(id))
+}
+
+members.get('groups', ({ world, institution, user, query }) => {
   searchFullNames(query)
-  return reply('groups', groupsOf(world, institution), {
+  const all = ownTeams(world, user, query) ?? groupsOf(world, institution)
+  return reply('groups', all, {
     idsAs: 'allGroupIds',
     meta: { viewersCount: countAll(world, institution) },
   })
@@ -237,7 +248,7 @@ administrators.delete('groups/:group/relationships/users', ({ world, institution
 
 const DAY = 24 * 60 * 60 * 1000
 
-function addGroup(
+export function addGroup(
   world: World,
   institutionId: number,
   name: string,

@@ -1,5 +1,7 @@
-import type { StageType } from '../../src/domain/processes'
+import type { ProcessStatus, StageType } from '../../src/domain/processes'
 import { seed } from '../kit'
+import { addAccount } from './accounts'
+import { addGroup, changeGroups, joinTeam } from './groups'
 import { addProcess, advance, begin, currentStage, stagesOf } from './processes'
 
 interface Described {
@@ -33,6 +35,7 @@ const all: Described[] = [
 ]
 
 const DAY = 24 * 60 * 60 * 1000
+const later = (days: number) => new Date(Date.now() + days * DAY)
 
 seed((world) => {
   const userId = (login: string) => world.users.where('email', `${login}@escola.example`)[0].id
@@ -66,5 +69,67 @@ seed((world) => {
     const process = addProcess(world, finished.id, userId, { id: 101 + index, mentorId })
     begin(world, process, new Date(Date.now() - 40 * DAY))
     advance(world, process, new Date(Date.now() - (34 - index) * DAY))
+  })
+})
+
+/** More teachers than a page of a list holds, in one cycle. Some have begun more than once. */
+seed((world) => {
+  const [cycle] = world.cycles.where('name', 'Observação em rede')
+  const idOf = (login: string) => world.users.where('email', `${login}@escola.example`)[0].id
+  const [mentora, camila] = ['mentora', 'camila.rezende'].map(idOf)
+  const team = (name: string) => addGroup(world, cycle.institutionId, name, null, { isTeam: true })
+  const [teachers, mentors] = [team('Rede municipal'), team('Mentoria da rede')]
+  joinTeam(world, mentors.id, camila)
+  changeGroups(world, cycle.id, 'mentored', [{ group: teachers, isIn: true }])
+  changeGroups(world, cycle.id, 'mentor', [{ group: mentors, isIn: true }])
+
+  const firstNames = 'Amara Breno Clarice Dora Enzo Francisca Gil Helga Ivo'.split(' ')
+  const lastNames = 'Abrantes Brito Cunha Dornelles Evaristo'.split(' ')
+  const people = firstNames.flatMap((first) =>
+    lastNames.map((last) => {
+      const email = `${first}.${last}@escola.example`.toLowerCase()
+      const user = addAccount(world, email, `${first} ${last}`, { [cycle.institutionId]: 'viewer' })
+      joinTeam(world, teachers.id, user.id)
+      return user.id
+    }),
+  )
+  const others: ProcessStatus[] = ['available', 'finished', 'locked', 'interrupted', 'expired']
+
+  for (let index = 0; index < 60; index++) {
+    // Those whom nobody has taken lie between the others.
+    const isFree = index % 2 === 1 && index < 50
+    const place = isFree ? (index - 1) / 2 : index < 50 ? index / 2 : index - 25
+    const mentorId = isFree ? null : place < 25 ? mentora : camila
+    const isOpen = isFree ? place % 3 > 0 : place % 2 === 0 && place !== 24
+    const status = isOpen ? 'initiated' : isFree ? 'available' : others[(place >> 1) % others.length]
+    const userId = people[isFree ? place : 25 + (place % 20)]
+    const createdAt = new Date(Date.now() - (index + 2) * DAY)
+    const process = addProcess(world, cycle.id, userId, { id: 11 + index, mentorId, createdAt })
+    if (status !== 'available' && status !== 'locked') begin(world, process, createdAt)
+    if (status === 'finished') advance(world, process, new Date(createdAt.getTime() + DAY))
+    else if (status !== 'initiated') world.growthProcesses.update(process, { status })
+    if (status === 'locked') world.growthProcesses.update(process, { scheduledTo: later(8) })
+  }
+})
+
+/** One for each state that a card can show. */
+seed((world) => {
+  const [cycle] = world.cycles.where('name', 'Alfabetização em rede')
+  const [user] = world.users.where('email', 'professor@escola.example')
+  const [{ id: mentorId }] = world.users.where('email', 'mentora@escola.example')
+  const states: [ProcessStatus, days: number][] = [
+    ['finished', -200],
+    ['expired', -150],
+    ['interrupted', -90],
+    ['available', -1],
+    ['locked', 30],
+  ]
+  states.forEach(([status, days], index) => {
+    const scheduledTo = later(days)
+    const createdAt = later(Math.min(days, -1))
+    const process = addProcess(world, cycle.id, user.id, { id: 91 + index, mentorId, scheduledTo, createdAt })
+    if (days < -1) begin(world, process, createdAt)
+    while (status === 'finished' && currentStage(world, process)) advance(world, process, later(days + 40))
+    world.growthProcesses.update(process, { status })
   })
 })

@@ -1,4 +1,5 @@
 import {
+  isStageType,
   stageTypes,
   turnOf,
   typeOfKind,
@@ -6,10 +7,9 @@ import {
   type StageStep,
   type StageType,
 } from '../../src/domain/processes'
-import { toSnakeCase } from '../../src/helpers/stringHelpers'
-import type { MemberCall } from '../access'
+import { toCamelCase, toSnakeCase } from '../../src/helpers/stringHelpers'
 import { members, Refusal, reply, type Resource, type Row, type World } from '../kit'
-import type { Read } from '../resource'
+import type { Context, Read } from '../resource'
 import { roleOf, type Cycle } from './cycles'
 import { groupsIn } from './groups'
 
@@ -59,6 +59,11 @@ export const currentStage = (world: World, process: Readonly<GrowthProcess>) =>
 
 const standing = ({ type, step }: GrowthStage) => ({ type, attributes: { step } })
 
+const waitingFor = (world: World, process: Readonly<GrowthProcess>) => {
+  const stage = currentStage(world, process)
+  return stage ? turnOf(standing(stage)) : null
+}
+
 /** What somebody is in a process. Mentors of its cycle are nothing in it until they have taken it. */
 export function roleIn(world: World, process: Readonly<GrowthProcess>, user?: Row) {
   if (!user) return null
@@ -75,7 +80,15 @@ function configurationOf(world: World, { processId, type }: GrowthStage) {
 
 export const growthProcesses: Resource<GrowthProcess> = {
   attributes: ['status', 'finishOn', 'finishedAt', 'initiatedAt', 'scheduledTo', 'createdAt', 'updatedAt'],
-  computed: { name: (process, { world }) => cycleOf(world, process).name },
+  computed: {
+    name: (process, { world }) => cycleOf(world, process).name,
+    mentoring: (process, { world }) => process.mentorId !== null && waitingFor(world, process) === 'mentor',
+    managing: (process, { world }) => waitingFor(world, process) === 'manager',
+    /** The first of somebody in a cycle, the second, ... */
+    recurrency: ({ id, cycleId, userId }, { world }) =>
+      world.growthProcesses.where('userId', userId).filter((row) => row.cycleId === cycleId && row.id <= id)
+        .length,
+  },
   relations: {
     cycle: { one: 'cycles', by: 'cycleId' },
     mentor: { one: 'users', by: 'mentorId' },
@@ -86,6 +99,10 @@ export const growthProcesses: Resource<GrowthProcess> = {
   meta: {
     userRole: (process, { world, user }) => roleIn(world, process, user),
     currentStage: (process, { world }) => {
+      const stage = currentStage(world, process)
+      return stage ? toSnakeCase(stage.type) : null
+    },
+    mentoredStage: (process, { world }) => {
       const stage = currentStage(world, process)
       return stage ? toSnakeCase(stage.type) : null
     },
@@ -125,23 +142,46 @@ interface Place {
   role: ReturnType<typeof roleIn>
 }
 
-type Caller = Pick<MemberCall, 'world' | 'institution' | 'user' | 'roles'>
+type Caller = Pick<Context, 'world' | 'institution' | 'user'>
 
-/** Whoever has a part in it, whoever makes cycles, and the cycle's mentors as long as nobody has taken it. */
-function mayOpen({ world, user, roles }: Caller, process: Readonly<GrowthProcess>): boolean {
-  return (
-    roleIn(world, process, user) !== null ||
-    roles.some((role) => role === 'admin' || role === 'editor') ||
-    (process.mentorId === null && roleOf(world, cycleOf(world, process), user, 'mentor') !== null)
+const isMaker = ({ world, institution, user }: Caller) =>
+  world.roles
+    .where('userId', user?.id ?? 0)
+    .some(
+      ({ institutionId, name }) =>
+        institutionId === institution?.id && (name === 'admin' || name === 'editor'),
+    )
+
+/**
+ * The processes of a cycle that somebody may open: whoever makes or manages cycles all of them, others those in which they
+ * have a part, and the cycle's mentors also those that nobody has taken.
+ */
+export function openTo(caller: Caller, cycle: Row): Readonly<GrowthProcess>[] {
+  const { world, user } = caller
+  const all = world.growthProcesses.where('cycleId', cycle.id)
+  if (isMaker(caller) || roleOf(world, cycle, user, 'manager')) return all
+  const isMentor = roleOf(world, cycle, user, 'mentor') !== null
+  return all.filter(
+    ({ userId, mentorId }) => userId === user?.id || mentorId === user?.id || (isMentor && mentorId === null),
   )
+}
+
+/** Those whose current stage is of a type, and waits for somebody: as many as that person's card counts. */
+export function waitingIn(caller: Caller, cycle: Row, type: StageType): Readonly<GrowthProcess>[] {
+  const { world, user } = caller
+  return openTo(caller, cycle).filter((process) => {
+    const stage = currentStage(world, process)
+    const role = stage?.type === type ? turnOf(standing(stage)) : null
+    return role !== null && roleIn(world, process, user) === role
+  })
 }
 
 /** The process of a path, for those who may open it. */
 export function findProcess(call: Caller, id: string | number): Place {
   const { world, institution, user } = call
   const process = world.growthProcesses.get(id)
-  const cycle = world.cycles.get(process.cycleId, { institutionId: institution.id })
-  if (!mayOpen(call, process)) throw new Refusal(403)
+  const cycle = world.cycles.get(process.cycleId, { institutionId: institution?.id })
+  if (!openTo(call, cycle).includes(process)) throw new Refusal(403)
   return { process, cycle, role: roleIn(world, process, user) }
 }
 
@@ -281,13 +321,50 @@ export function enrol(world: World, cycle: Readonly<Cycle>) {
 }
 
 members.get('processes', (call) => {
-  const { world, institution } = call
+  const { world, institution, query } = call
+  const type = toCamelCase(query.get('filter[growth_stages.step][eq]') ?? '')
+  const teams = query.get('filter[group_ids][in]')
+  query.delete('filter[growth_stages.step][eq]')
+  query.delete('filter[group_ids][in]')
+  // Both are the participant's.
+  const search = query.get('filter[mentored.name,email][like]')
+  if (search) query.set('filter[mentored.name,mentored.email][like]', search)
+  query.delete('filter[mentored.name,email][like]')
   const cycles = world.cycles.where('institutionId', institution.id)
-  const all = cycles.flatMap(({ id }) => world.growthProcesses.where('cycleId', id))
+  const found = cycles.flatMap((cycle) =>
+    isStageType(type) ? waitingIn(call, cycle, type) : openTo(call, cycle),
+  )
+  const isIn = teams ? teamsBelow(world, teams.split(',').map(Number)) : undefined
   return reply(
     'growthProcesses',
-    all.filter((process) => mayOpen(call, process)),
+    isIn ? found.filter(({ teamGroupId }) => isIn.has(teamGroupId ?? 0)) : found,
   )
+})
+
+/** The ticked groups, with all below them. */
+function teamsBelow(world: World, ids: number[]): Set<number> {
+  const below = ids.flatMap((id) => [
+    ...teamsBelow(
+      world,
+      world.groups.where('parentId', id).map((row) => row.id),
+    ),
+  ])
+  return new Set([...ids, ...below])
+}
+
+/** One more, in a cycle that is free to join: one's own, or that of a participant whom one mentors. */
+members.post('cycles/:cycle/processes', ({ world, institution, user, params, attributes }) => {
+  const cycle = world.cycles.get(params.cycle, { institutionId: institution.id })
+  const mentoredId = Number(attributes.mentoredId ?? user.id)
+  const isOwn = mentoredId === user.id
+  const teams = groupsIn(world, cycle.id, 'mentored').map(({ id }) => id)
+  const teamGroupId = Number(attributes.teamGroupId)
+  const mayBegin =
+    cycle.initiated && cycle.freeToJoin && roleOf(world, cycle, user, isOwn ? 'mentored' : 'mentor') !== null
+  if (!mayBegin) throw new Refusal(403)
+  if (!teams.includes(teamGroupId)) throw new Refusal(422, { code: 'invalid', attribute: 'team_group_id' })
+  const mentorId = isOwn ? null : user.id
+  return reply('growthProcesses', addProcess(world, cycle.id, mentoredId, { teamGroupId, mentorId }))
 })
 
 members.get('processes/:process', (call) =>

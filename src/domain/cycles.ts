@@ -123,6 +123,14 @@ export interface CycleMeta {
   initiated?: number
   finished?: number
   totalCount?: number
+  /** What waits for the user in this cycle. */
+  mentorData?: {
+    totalActivitiesToCorrect?: number
+    totalEvidences?: number
+    totalFeedbacks?: number
+    totalWaitingMentoring?: number
+  }
+  managerData?: { totalFinalProjects?: number }
 }
 
 /** One line of the list of those who make cycles. */
@@ -536,3 +544,81 @@ export function listSteps(current: number, { isRunning = false, isWithoutMentors
       }
     })
 }
+
+// Lists of those who take part
+
+interface WorkKind {
+  icon: 'school' | 'videocam' | 'record_voice_over' | 'description'
+  /** For one or none, and for several. */
+  nouns: [string, string]
+  none: string
+  rest: string
+  event:
+    | 'openEvaluationByActivity'
+    | 'openEvidenceEvaluation'
+    | 'openFeedbackEvaluation'
+    | 'openFinalProjectEvaluation'
+  count(meta: CycleMeta): number | undefined
+}
+
+const workKinds: WorkKind[] = [
+  {
+    icon: 'school',
+    nouns: ['atividade', 'atividades'],
+    none: 'Nenhuma',
+    rest: 'aguardando sua avaliação',
+    event: 'openEvaluationByActivity',
+    count: ({ mentorData }) => mentorData?.totalActivitiesToCorrect,
+  },
+  {
+    icon: 'videocam',
+    nouns: ['evidência', 'evidências'],
+    none: 'Nenhuma',
+    rest: 'aguardando sua observação',
+    event: 'openEvidenceEvaluation',
+    count: ({ mentorData }) => mentorData?.totalEvidences || undefined,
+  },
+  {
+    icon: 'record_voice_over',
+    nouns: ['feedback', 'feedbacks'],
+    none: 'Nenhum',
+    rest: 'aguardando sua avaliação',
+    event: 'openFeedbackEvaluation',
+    count: ({ mentorData }) => mentorData?.totalFeedbacks || undefined,
+  },
+  {
+    icon: 'description',
+    nouns: ['projeto final', 'projetos finais'],
+    none: 'Nenhum',
+    rest: 'aguardando sua avaliação',
+    event: 'openFinalProjectEvaluation',
+    count: ({ managerData }) => managerData?.totalFinalProjects || undefined,
+  },
+]
+
+export type PendingWork = Pick<WorkKind, 'icon' | 'rest' | 'event'> & { amount: string; noun: string }
+
+/** What waits for the user in a cycle. Activities are told of even where there are none. */
+export const pendingWork = (meta: CycleMeta): PendingWork[] =>
+  workKinds.flatMap(({ icon, nouns, none, rest, event, count }) => {
+    const total = count(meta)
+    if (total === undefined) return []
+    return [{ icon, rest, event, amount: total ? String(total) : none, noun: nouns[total > 1 ? 1 : 0] }]
+  })
+
+interface ListedCycle {
+  attributes: Pick<CycleAttributes, 'freeToJoin'>
+  relationships?: Record<string, { data?: object | object[] | null }>
+  meta?: CycleMeta
+}
+
+export const processesOf = ({ relationships }: ListedCycle) =>
+  [relationships?.growthProcesses?.data ?? []].flat() as { id: string }[]
+
+/** Those in which the user has a role. Participants see one once they have a process in it, or can begin it themselves. */
+export const cyclesOfRole = <C extends ListedCycle>(cycles: readonly C[], role: CycleRole): C[] =>
+  cycles.filter(
+    (cycle) =>
+      cycle.meta?.userRole === role &&
+      (role !== 'mentored' || cycle.attributes.freeToJoin || processesOf(cycle).length > 0),
+  )

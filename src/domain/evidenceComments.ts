@@ -29,7 +29,7 @@ export const commentKinds = {
 export type CommentKind = keyof typeof commentKinds
 
 /** A criterion of the observation form that a comment speaks of. */
-export interface TouchedCriterion {
+interface TouchedCriterion {
   id: string
   attributes: { name: string }
 }

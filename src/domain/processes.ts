@@ -143,6 +143,11 @@ export interface ProcessAttributes {
   scheduledTo: string | null
   createdAt: string
   updatedAt: string
+  /** It waits for its mentor, or for its manager. */
+  mentoring?: boolean
+  managing?: boolean
+  /** The first of its participant in this cycle, the second, ... */
+  recurrency?: number
 }
 
 export interface ProcessMeta {
@@ -150,6 +155,8 @@ export interface ProcessMeta {
   userRole?: CycleRole | null
   /** The type of the current stage, in snake case. */
   currentStage?: string | null
+  /** The same, for lists. */
+  mentoredStage?: string | null
   /** In percent. */
   percentualProgress?: number
   /** The path of the participant's team. */
@@ -284,4 +291,41 @@ export function welcomeText(name: string, product: string, finishOn: DateValue):
   const greeting = `Olá ${name}, está tudo pronto para você começar o ciclo de formação através do ${product}.`
   if (days <= 0) return greeting
   return `${greeting} Fique atento às datas de cada atividade, este ciclo tem a duração de ${writeDays(days)}. Caso você ultrapasse esta data o ciclo será encerrado automaticamente e não poderá ser continuado.`
+}
+
+// Lists
+
+const listedStages: Record<string, string> = {
+  levelings: 'Nivelamento',
+  course_stages: 'Cursos',
+  evidences: 'Obs. de Sala',
+  self_reflections: 'Autorreflexão',
+  feedbacks: 'Feedback',
+  final_projects: 'Projeto Final',
+  final_evaluations: 'Avaliação Final',
+}
+
+/** In a table: the stage that the participant is in. */
+export function listedStage(mentoredStage?: string | null, initiatedAt?: string | null): string {
+  if (mentoredStage) return listedStages[mentoredStage] ?? ''
+  return initiatedAt ? 'Finalizado' : '-'
+}
+
+type Listed = Partial<Pick<ProcessAttributes, 'status' | 'mentoring' | 'managing'>>
+
+/** In a table: how a process stands, and the look of that. */
+export function listedState({ status, mentoring, managing }: Listed): { text: string; classes: string } {
+  if (status === 'finished') return { text: 'Finalizado', classes: 'green-status' }
+  if (mentoring) return { text: 'Aguardando mentor', classes: 'red-status' }
+  if (managing) return { text: 'Aguardando gestor', classes: 'red-status' }
+  if (status === 'available') return { text: 'Não iniciou', classes: 'grey-status' }
+  return { text: 'Em andamento', classes: 'yellow-status' }
+}
+
+/** "1 de 3 etapas concluídas"; before the beginning only how many there are. */
+export function stageCountText(status: ProcessStatus | undefined, total: number, done: number): string {
+  const s = total > 1 ? 's' : ''
+  return status === 'locked' || status === 'available'
+    ? `${total} etapa${s}`
+    : `${done} de ${total} etapa${s} concluída${s}`
 }

@@ -20,6 +20,11 @@ export function defaultBrazilianDate(date: DateValue): string {
   return date ? dayjs(date).format('DD/MM/YYYY') : ''
 }
 
+/** "05 de março de 2026" */
+export function longDate(date: DateValue): string {
+  return date ? dayjs(date).format('DD [de] MMMM [de] YYYY').toLowerCase() : ''
+}
+
 /** "05/03/2026 às 14:30" */
 export function dateAndTime(date: DateValue): string {
   return date ? `${defaultBrazilianDate(date)} às ${formatedHour(date)}` : ''

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { plainText } from '@/helpers/plainText'
 import { rootStore } from '@/store'
 import { sample, signIn } from '../../testing/setup'
@@ -85,6 +85,38 @@ test('an answer that found no way through is sent once more, another one is refu
   await answer(0)
   await expect(answer(1)).rejects.toMatchObject({ status: 422 })
   await expect(dispatch('finishStage')).rejects.toMatchObject({ status: 422 })
+})
+
+test('a question that is read anew while it is answered shows its answer', async () => {
+  const { currentQuestionId } = stage().meta!
+  await read(currentQuestionId!)
+  const held = () => {
+    let release!: () => void
+    const until = new Promise<void>((resolve) => (release = resolve))
+    return { until, release }
+  }
+  for (const [first, second] of [
+    ['GET', 'POST'],
+    ['POST', 'GET'],
+  ]) {
+    const answers = { GET: held(), POST: held() } as Record<string, ReturnType<typeof held>>
+    for (const method of ['GET', 'POST'])
+      sample.next({ method, path: /questions/ }, { until: answers[method].until })
+    const asked = sample.requests.length
+    const requests: Record<string, Promise<unknown>> = { GET: read(question().id) }
+    await vi.waitFor(() => expect(sample.requests.length).toBe(asked + 1))
+    requests.POST = answer(0)
+    for (const method of [first, second]) {
+      answers[method].release()
+      await requests[method]
+    }
+    expect(question()).toMatchObject({
+      finished: true,
+      $answer: {},
+      meta: { nextQuestionId: expect.anything() },
+    })
+    await read(question().meta.nextQuestionId!)
+  }
 })
 
 test('whoever leaves the process leaves its question, also one that is still on its way', async () => {

@@ -23,7 +23,12 @@ interface Answered {
 }
 
 const questionMutations = {
-  setQuestion: (state: State, question: StageQuestion) => void (state.question = question),
+  /** Read anew, it stays the same object, since it can be answered meanwhile. An answer is for good. */
+  setQuestion(state: State, question: StageQuestion) {
+    const { id, $answer } = state.question
+    if (id !== question.id) state.question = question
+    else if (question.$answer || !$answer) Object.assign(state.question, question)
+  },
 }
 
 const answerMutations = {

@@ -183,13 +183,13 @@ export default {
     async requestGrowthProcesses(
       { state, commit, getters }: Context,
       params: Query & { pushToList?: boolean } = {},
-    ): Promise<HttpResult> {
+    ): Promise<HttpResult & { records: GrowthProcess[] }> {
       const result = await ask(apiClient.get('processes', params))
       const index = normalizeDocument(result.data)
       const entries = [result.data.data ?? []].flat().map((entry) => readEntry(entry, index, getters))
       commit('setGrowthProcesses', params.pushToList ? [...state.growthProcesses, ...entries] : entries)
       commit('setTotalGrowthProcess', Number(result.data.meta?.total_count ?? 0))
-      return result
+      return { ...result, records: entries }
     },
 
     requestGrowthProcess: (context: Context, id: Id): Promise<HttpResult> =>

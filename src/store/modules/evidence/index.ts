@@ -29,7 +29,7 @@ interface State {
 }
 
 /** A comment as it is sent. */
-export interface CommentBody {
+interface CommentBody {
   text: string
   /** In milliseconds. */
   commentedAt: number

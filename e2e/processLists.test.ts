@@ -1,0 +1,118 @@
+import type { Page } from '@playwright/test'
+import { expect, signIn, test } from './test'
+
+async function open(page: Page, login: string, path = '/processes') {
+  await page.goto(`/#${path}`)
+  await signIn(page, login)
+}
+
+const rows = (page: Page) => page.getByRole('dialog').locator('tbody tr')
+
+test('a teacher finds each process, and begins one more, though the button is pressed twice', async ({
+  page,
+  sample,
+}) => {
+  await open(page, 'professor')
+  await page.getByRole('button', { name: 'Acessar Alfabetização em rede' }).click()
+  const dialog = page.getByRole('dialog', { name: 'Nome do ciclo: Alfabetização em rede' })
+  const cards = dialog.getByRole('article')
+  await expect(cards).toHaveCount(8)
+  await expect(cards.filter({ hasText: 'Finalizado dia' }).getByRole('link')).toHaveText('Ver resultado')
+  await expect(cards.last()).toContainText('Iniciará dia')
+  await expect(cards.last().getByRole('link')).toHaveCount(0)
+
+  await dialog.getByRole('button', { name: 'Iniciar novo' }).click()
+  await page.getByRole('button', { name: 'Sim, iniciar' }).dblclick()
+  await expect(page.getByText('está tudo pronto para você começar')).toBeVisible()
+  await page.getByRole('button', { name: 'Entendi, iniciar o processo de formação' }).click()
+  await page.getByRole('button', { name: 'Voltar à página anterior' }).click()
+  await expect(cards).toHaveCount(9)
+  await page.reload()
+  await expect(cards).toHaveCount(9)
+  const [{ id }] = sample.world.cycles.where('name', 'Alfabetização em rede')
+  expect(sample.requests.filter(({ path }) => path.endsWith(`/cycles/${id}/processes`))).toHaveLength(1)
+})
+
+test('the first process begins from the card; a reload stays on the tab of the mentor', async ({ page }) => {
+  await open(page, 'camila.rezende')
+  const tabs = page.getByRole('tab')
+  await expect(tabs).toHaveText(['Mentorado', 'Mentor'])
+  await tabs.last().click()
+  const feedbacks = page.getByRole('button', { name: /feedbacks? aguardando sua avaliação/ })
+  await expect(feedbacks).toBeVisible()
+  await page.reload()
+  await expect(feedbacks).toBeVisible()
+  await tabs.first().click()
+  await page.getByRole('button', { name: 'Acessar Alfabetização em rede' }).click()
+  await expect(page.getByText('está tudo pronto para você começar')).toBeVisible()
+})
+
+test('what waits for a manager is a click away, after a reload too; Back closes it, then leaves', async ({
+  page,
+}) => {
+  await open(page, 'gestora', '/user/profile')
+  await page.getByRole('link', { name: 'Formação', exact: true }).click()
+  await page.getByRole('button', { name: '1 projeto final aguardando sua avaliação' }).click()
+  await expect(rows(page)).toHaveCount(1)
+  await expect(rows(page)).toContainText('Aline Cardoso')
+  await page.reload()
+  await expect(rows(page)).toHaveCount(1)
+  await page.goBack()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  await expect(page).toHaveURL(/processes\/manager$/)
+  await page.goBack()
+  await expect(page).toHaveURL(/user\/profile$/)
+})
+
+test('an administrator narrows a long list down; rows and total belong together', async ({
+  page,
+  sample,
+}) => {
+  await open(page, 'admin', '/processes/all')
+  await page.getByRole('button', { name: 'Visualizar Observação em rede' }).click()
+  const dialog = page.getByRole('dialog', { name: 'Nome do ciclo: Observação em rede' })
+  const total = dialog.locator('.q-table__bottom')
+  await expect(rows(page)).toHaveCount(10)
+
+  await dialog.getByRole('button', { name: 'Filtrar por grupos' }).click()
+  const groups = page.getByRole('dialog', { name: 'Filtrar por grupos' })
+  await groups.getByRole('checkbox', { name: 'Rede municipal' }).click()
+  await groups.getByRole('button', { name: 'Filtrar', exact: true }).click()
+  const search = dialog.getByPlaceholder('Nome do professor')
+  // She belongs to another team.
+  await search.fill('adriana')
+  await expect(dialog).toContainText('Nenhum processo encontrado.')
+  await search.fill('francisca a')
+  await expect(total).toContainText('1 - 2 de 2')
+
+  sample.next({ path: /processes$/ }, { delay: 1000 })
+  await search.fill('')
+  await expect(rows(page)).toHaveCount(10)
+
+  await dialog.getByRole('button', { name: 'Filtrar', exact: true }).click()
+  for (const name of ['Não iniciado', 'Em andamento', 'Finalizado'])
+    await page.getByRole('checkbox', { name }).click()
+  await expect(dialog).toContainText('Nenhum processo encontrado.')
+  await page.getByRole('button', { name: 'Reiniciar filtros' }).click()
+  await expect(rows(page)).toHaveCount(10)
+})
+
+test('whoever was too late for a teacher reads so, and the teacher is gone from the list', async ({
+  page,
+  sample,
+}) => {
+  const { world } = sample
+  await open(page, 'camila.rezende', '/processes/mentor')
+  await page.getByRole('button', { name: 'Ver mentorados de Observação em rede' }).click()
+  const take = page.getByRole('button', { name: /^Associar-se / }).first()
+  const name = (await take.getAttribute('aria-label'))!.replace('Associar-se ', '')
+  const [{ id: userId }] = world.users.where('name', name)
+  const [{ id: mentorId }] = world.users.where('email', 'mentora@escola.example')
+  await take.click()
+  world.growthProcesses
+    .where('userId', userId)
+    .forEach((row) => world.growthProcesses.update(row, { mentorId }))
+  await page.getByRole('button', { name: 'Sim, associar-me' }).click()
+  await expect(page.getByText('Erro ao associar mentor ao processo de formação.')).toBeVisible()
+  await expect(page.getByRole('button', { name: `Associar-se ${name}` })).toHaveCount(0)
+})
