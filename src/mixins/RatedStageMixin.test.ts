@@ -270,9 +270,9 @@ describe('in an open feedback', () => {
     await page.saveAll()
     const { rubricAnswers, criterionComments } = sample.world
     for (const answer of rubricAnswers.where('growthProcessId', 8)) {
+      const isTick = answer.choiceId === choices[0].id
       rubricAnswers.remove(answer)
-      const { id: _, ...rest } = answer
-      rubricAnswers.add({ ...rest, choiceId: answer.choiceId + (answer.choiceId === choices[0].id ? 0 : 1) })
+      rubricAnswers.add({ ...answer, id: undefined, choiceId: answer.choiceId + (isTick ? 0 : 1) })
     }
     criterionComments.remove(criterionComments.where('stageId', stageId())[0])
 
