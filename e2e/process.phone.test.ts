@@ -27,7 +27,15 @@ test('a stage that ends elsewhere is over here, too, and takes no other one alon
 }) => {
   await page.goto('/#/mobile/cycle/3/evidences')
   await signIn(page, 'professor')
-  await page.getByRole('button', { name: 'Concluir esta etapa' }).click()
+  const finish = page.getByRole('button', { name: 'Concluir esta etapa' })
+  const question = page.getByRole('dialog', { name: 'Deseja concluir?' })
+  await finish.click()
+  await expect(question).toBeVisible()
+  // It goes with its stage: another process isn't meant.
+  await page.goto('/#/mobile/cycle/6')
+  await expect(question).toBeHidden()
+  await page.goto('/#/mobile/cycle/3/evidences')
+  await finish.click()
   const [, observation, reflection] = sample.world.growthStages.where('processId', 3)
   sample.world.growthStages.update(observation, { step: 'finished', finishedAt: new Date() })
   sample.world.growthStages.update(reflection, { step: 'rating' })
