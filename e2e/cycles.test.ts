@@ -106,6 +106,32 @@ test('what the server refuses stays in the wizard, and what it withholds is not 
   await expect(page.getByRole('dialog')).toHaveCount(0)
 })
 
+test('a cycle that was started runs, and its stages are locked', async ({ page, sample }) => {
+  await openCycles(page, 'editora')
+  await act(page, 'Editar Horta na escola').click()
+  await expect(name(page)).toHaveValue('Horta na escola')
+  for (const step of ['Defina as regras de funcionamento', 'Associe os mentorados', 'Associe os mentores']) {
+    await act(page, 'Próximo passo').click()
+    await expect(page.getByRole('region', { name: step })).toBeVisible()
+  }
+  await act(page, 'Próximo passo').click()
+  sample.next({ method: 'PUT', path: /cycles\/\d+$/ }, { status: 500 })
+  for (const text of ['Erro ao finalizar processo de formação.', 'criado com sucesso']) {
+    await act(page, 'Ativar processo de formação').press('Enter')
+    await act(page, 'Sim, finalizar').press('Enter')
+    await expect(page.getByText(text)).toBeVisible()
+  }
+  await page.keyboard.press('Escape')
+  await expect(act(page, 'Interromper processo de formação')).toBeFocused()
+
+  await page.reload()
+  await expect(card(page, 'Horta na escola')).toContainText('Processo de formação ativo')
+  await act(page, 'Editar Horta na escola').click()
+  await expect(page.getByRole('region', { name: 'Associe os gestores' })).toBeVisible()
+  await expect(act(page, 'Associe os mentorados')).toBeVisible()
+  await expect(act(page, 'Defina as regras de funcionamento')).toHaveCount(0)
+})
+
 test('what a colleague has started meanwhile is neither deleted nor set up anew', async ({
   page,
   sample,

@@ -20,6 +20,36 @@ test('on a phone a mentor takes a teacher who has none, and opens what is open',
   await expect(row('Nivelamento')).toBeVisible()
 })
 
+test('a stage that ends elsewhere is over here, too, and takes no other one along', async ({
+  page,
+  context,
+  sample,
+}) => {
+  await page.goto('/#/mobile/cycle/3/evidences')
+  await signIn(page, 'professor')
+  const finish = page.getByRole('button', { name: 'Concluir esta etapa' })
+  const question = page.getByRole('dialog', { name: 'Deseja concluir?' })
+  await finish.click()
+  await expect(question).toBeVisible()
+  // It goes with its stage: another process isn't meant.
+  await page.goto('/#/mobile/cycle/6')
+  await expect(question).toBeHidden()
+  await page.goto('/#/mobile/cycle/3/evidences')
+  await finish.click()
+  const [, observation, reflection] = sample.world.growthStages.where('processId', 3)
+  sample.world.growthStages.update(observation, { step: 'finished', finishedAt: new Date() })
+  sample.world.growthStages.update(reflection, { step: 'rating' })
+  await context.setOffline(true)
+  await expect(page.getByText('Você está offline')).toBeVisible()
+  // The process is read again.
+  const answer = page.waitForResponse(/processes\/3/)
+  await context.setOffline(false)
+  await (await answer).finished()
+  await page.getByRole('button', { name: 'Concluir', exact: true }).click()
+  await expect(page).toHaveURL(/cycle\/3\/selfReflections$/)
+  expect(sample.requests.filter(({ path }) => path.includes('finish_stage'))).toEqual([])
+})
+
 test('without a connection the stages stay in sight, and all but the feedback wait', async ({
   page,
   context,
@@ -31,6 +61,11 @@ test('without a connection the stages stay in sight, and all but the feedback wa
   await context.setOffline(true)
   await expect(page.getByText('Você está offline')).toBeVisible()
   await expect(page.getByRole('main').getByRole('link')).toHaveText([/Feedback/])
+
+  await page.goto('/#/mobile/cycle/7')
+  await expect(rows).toHaveCount(0)
+  await context.setOffline(false)
+  await expect(rows).toHaveCount(2)
 })
 
 test('the address of a stage that is hidden, locked or missing leads to what can be opened', async ({

@@ -57,6 +57,33 @@ test('a mentor of the cycle takes a teacher who has no mentor yet', async ({ pag
   expect(sample.world.growthProcesses.get(2).mentorId).not.toBeNull()
 })
 
+test('nobody is welcomed to a process that they have left, and only its people begin one', async ({
+  page,
+  browser,
+  baseURL,
+  sample,
+}) => {
+  const process = sample.world.growthProcesses.get(2)
+  sample.world.growthProcesses.update(process, { status: 'available' })
+  const other = await (await browser.newContext({ baseURL })).newPage()
+  await open(other, 'mentora', '/cycle/2')
+  await expect(other.getByText('Não é possível acessar ciclos que não estejam em andamento.')).toBeVisible()
+
+  await open(page, 'professor', '/cycle/7')
+  await expect(stages(page)).toContainText('Ciclo finalizado')
+  let answer = () => {}
+  sample.next({ method: 'PUT', path: /init/ }, { until: new Promise<void>((resolve) => (answer = resolve)) })
+  const begun = page.waitForRequest(/init/)
+  await page.goto('/#/cycle/2')
+  const request = await begun
+  await page.goto('/#/cycle/7')
+  await expect(stages(page)).toContainText('Ciclo finalizado')
+  answer()
+  await (await request.response())!.finished()
+  await stages(page).getByRole('button', { name: 'Feedback' }).click()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+})
+
 test('a process that cannot be opened leads to the lists, and says why', async ({ page }) => {
   await open(page, 'professor', '/cycle/5')
   await expect(page.getByText('Erro ao carregador dados do ciclo.')).toBeVisible()

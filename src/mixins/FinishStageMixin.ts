@@ -1,6 +1,7 @@
 import { defineComponent } from 'vue'
-import type { GrowthStage } from '@/domain/processes'
+import { isStageFinished, type GrowthStage } from '@/domain/processes'
 import { saveGroup } from '@/helpers/autosave'
+import { isOutage, type HttpResult } from '@/services/http'
 import { mapActions, mapGetters, mapMutations } from '@/store/map'
 
 /** The page that was opened last. */
@@ -18,16 +19,28 @@ export default defineComponent({
     if (newest === this.$.uid) this.resetGrowthProcess()
   },
   methods: {
-    ...mapActions(['endStage', 'newAlert', 'tellFailure']),
+    ...mapActions(['endStage', 'newAlert', 'requestStartGrowthProcess', 'tellFailure']),
     ...mapMutations(['resetGrowthProcess']),
+    /** Resolves with whether it began now: another device can have begun it before, and not everybody may. */
+    async beginProcess(id: string): Promise<boolean> {
+      try {
+        await this.requestStartGrowthProcess(id)
+        return true
+      } catch (failure) {
+        if (isOutage(failure as HttpResult)) throw failure
+        return false
+      }
+    },
     /** Sends what is unsaved first. Tells how it went, and resolves with whether the stage is over. */
     async finishStage(stage: GrowthStage): Promise<boolean> {
-      const { id: processId } = this.getGrowthProcess
+      const { id: processId, meta } = this.getGrowthProcess
+      // While the question stood there, this page has heard of an end on another device.
+      const wasOver = isStageFinished(stage, meta.userRole === 'mentored')
       if (this.isEndingStage || !processId) return false
       this.isEndingStage = true
       try {
         await this.saves.flush()
-        await this.endStage({ processId, stage })
+        if (!wasOver) await this.endStage({ processId, stage })
         void this.newAlert({ context: 'success', html: 'Etapa concluída com sucesso.' })
         return true
       } catch (failure) {
