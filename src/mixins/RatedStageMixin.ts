@@ -1,5 +1,5 @@
 import { defineComponent, type PropType } from 'vue'
-import type { GrowthStage } from '@/domain/processes'
+import type { GrowthStage, StageStep } from '@/domain/processes'
 import {
   annotationsByCriterion,
   areRated,
@@ -184,6 +184,15 @@ export default defineComponent({
         choices: $choices.map((choice) => ({ id: choice.id, text: choice.text })),
         chosen: this.answerTo(id),
       }))
+    },
+  },
+  watch: {
+    'stage.attributes.step': {
+      immediate: true,
+      /** What still waits when it is finished on another device would be refused for ever. */
+      handler(step?: StageStep) {
+        if (step === 'finished') void this.dropChanges(this.stageKey)
+      },
     },
   },
   created() {
