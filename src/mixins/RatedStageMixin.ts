@@ -196,10 +196,10 @@ export default defineComponent({
     },
   },
   created() {
-    this.joinSaves()
+    this.enter()
   },
   activated() {
-    this.joinSaves()
+    this.enter()
   },
   deactivated() {
     this.leave()
@@ -367,8 +367,17 @@ export default defineComponent({
           follow() {},
         }) ?? (() => {})
     },
+    enter() {
+      this.joinSaves()
+      document.addEventListener('visibilitychange', this.followOthers)
+    },
+    /** Whoever went on with it on another device, and comes back, must not write over what they wrote there. */
+    followOthers() {
+      if (!document.hidden && this.loadedId === this.stage.id) this.load().catch(() => {})
+    },
     /** What was typed goes at once. It has been told if that fails, and is tried again. */
     leave() {
+      document.removeEventListener('visibilitychange', this.followOthers)
       this.leaveSaves()
       this.flushChanges().catch(() => {})
     },
