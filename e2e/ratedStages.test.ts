@@ -45,8 +45,14 @@ test('a mentor rates by keyboard and finishes in the middle of a text, and the t
 
   await commentOn(page, 'Uso do tempo').fill('Transições rápidas.')
   await commentOn(page, 'Participação de todos').fill('Todos falaram.')
+  let goOn = () => {}
+  const until = new Promise<void>((resolve) => (goOn = resolve))
+  sample.next({ method: 'GET', path: /processes\/8$/ }, { until })
   await page.getByRole('button', { name: 'Concluir etapa' }).click()
   await page.getByRole('button', { name: 'Sim, concluir esta etapa' }).click()
+  // What is typed now would be lost.
+  await expect(page.locator('[inert]').filter({ hasText: 'Análise Geral' })).toBeVisible()
+  goOn()
   await expect(page).toHaveURL(/processes/)
   await page.goto('/#/cycle/8')
   await expect(page.getByText('Etapa concluída dia')).toBeVisible()

@@ -257,5 +257,55 @@ describe('in an open feedback', () => {
     page.setComment(first, 'Tarde demais')
     await vi.waitFor(() => expect(page.isReadOnly).toBe(true))
     expect([page.rateOf(first), page.commentOf(first).text]).toEqual([3, ''])
+    // Its result can still be had.
+    await page.saveAll()
+  })
+
+  test('what a second page of the same mentor did meanwhile is no obstacle', async () => {
+    const [{ id, choices }] = page.checklists
+    const [list] = page.selectionLists
+    page.tick(id, choices[0].id)
+    page.choose(list.id, list.choices[0].id)
+    page.setComment(first, 'Antes')
+    await page.saveAll()
+    const { rubricAnswers, criterionComments } = sample.world
+    for (const answer of rubricAnswers.where('growthProcessId', 8)) {
+      const isTick = answer.choiceId === choices[0].id
+      rubricAnswers.remove(answer)
+      rubricAnswers.add({ ...answer, id: undefined, choiceId: answer.choiceId + (isTick ? 0 : 1) })
+    }
+    criterionComments.remove(criterionComments.where('stageId', stageId())[0])
+
+    page.tick(id, choices[0].id)
+    await page.saveAll()
+    expect(answers()).toEqual([list.choices[1].id])
+    await page.redo()
+    expect([answers(), texts(), alerts()]).toEqual([[], {}, []])
+  })
+
+  test('whoever comes back from another device finds what they wrote there', async () => {
+    const written = { stageId: stageId(), criterionId: Number(first), authorId: getters.getUser.id! }
+    const now = new Date()
+    sample.world.criterionComments.add({ ...written, text: 'No telefone', createdAt: now, updatedAt: now })
+    page.setComment(second, 'Ainda aqui')
+    document.dispatchEvent(new Event('visibilitychange'))
+    await vi.waitFor(() => expect(page.commentOf(first).text).toBe('No telefone'))
+    expect(page.commentOf(second).text).toBe('Ainda aqui')
+  })
+
+  test('what is on its way when somebody else signs in is not sent again', async () => {
+    let answer = () => {}
+    const until = new Promise<void>((resolve) => (answer = resolve))
+    page.setComment(first, 'Da mentora')
+    // The server has it already, and will refuse to make a second one.
+    sample.next({ method: 'POST', path: /comments$/ }, { lose: true })
+    await page.saveAll().catch(() => {})
+    sample.next({ method: 'POST', path: /comments$/ }, { until })
+    const saved = page.saveAll()
+    await vi.waitFor(() => expect(sample.requests.at(-1)!.method).toBe('POST'))
+    dropSaves()
+    answer()
+    await expect(saved).rejects.toMatchObject({ problem: 'CANCEL_ERROR' })
+    expect(sample.requests.filter(({ method }) => method === 'PUT')).toEqual([])
   })
 })

@@ -1,5 +1,6 @@
 import { sent, type Item } from '@/domain/pendingChanges'
 import { joinSaves, type Writer } from '@/helpers/autosave'
+import type { HttpResult } from '@/services/http'
 
 export interface Waiting extends Item {
   id: string
@@ -13,7 +14,10 @@ interface Office<I extends Waiting> {
     keep(item: I): void
     forget(items: I[]): void
   }
-  /** Sends one. What it learns on the way, ids and times, is kept even when it fails in the end. */
+  /**
+   * Sends one. What it learns on the way, ids and times, is kept even when it fails in the end; `learn` throws once the item
+   * was dropped.
+   */
   deliver(item: I, learn: (news: Partial<I>) => void): Promise<unknown>
   /** Decides what becomes of an item that wasn't taken. */
   fail(item: I, failure: unknown): void
@@ -30,6 +34,8 @@ export function createSender<I extends Waiting>({ memory, deliver, fail }: Offic
   /** What is being done for each item, with all that follows. */
   const turns = new Map<string, Promise<void>>()
   const pauses = new Map<string, ReturnType<typeof setTimeout>>()
+  /** What was last sent of each item, unless it was dropped. */
+  const wanted = new Map<string, I>()
   let leave = () => {}
 
   const isBusy = ({ id, mustSync }: I) => mustSync || turns.has(id)
@@ -37,17 +43,19 @@ export function createSender<I extends Waiting>({ memory, deliver, fail }: Offic
   async function attempt(id: string) {
     const asked = memory.find(id)
     if (!asked?.mustSync) return
+    wanted.set(id, asked)
     // What was dropped meanwhile stays forgotten.
+    const isWanted = () => wanted.get(id) === asked && memory.find(id) !== undefined
     const learn = (news: Partial<I>) => {
-      const item = memory.find(id)
-      if (item) memory.keep({ ...item, ...news })
+      // Somebody else may have signed in since: no further request is made for it.
+      if (!isWanted()) throw { ok: false, problem: 'CANCEL_ERROR' } satisfies HttpResult
+      memory.keep({ ...memory.find(id)!, ...news })
     }
     try {
       await deliver(asked, learn)
-      const item = memory.find(id)
-      if (item) memory.keep(sent(item, asked))
+      if (isWanted()) memory.keep(sent(memory.find(id)!, asked))
     } catch (failure) {
-      if (memory.find(id)) fail(asked, failure)
+      if (isWanted()) fail(asked, failure)
       throw failure
     }
   }
@@ -93,6 +101,7 @@ export function createSender<I extends Waiting>({ memory, deliver, fail }: Offic
     for (const { id } of items) {
       clearTimeout(pauses.get(id))
       pauses.delete(id)
+      wanted.delete(id)
     }
     memory.forget(items)
     if (!memory.all().some(isBusy)) leave()

@@ -113,3 +113,20 @@ test('a stage that was ended on another device is not followed by the end of the
   expect(steps().slice(0, 2)).toEqual(['levelings finished', 'evidences collecting'])
   expect(sample.requests.some(({ path }) => path.includes('finish_stage'))).toBe(false)
 })
+
+test('what others do with the open process arrives, unless another one was opened meanwhile', async () => {
+  await signIn('professor')
+  await dispatch('requestGrowthProcess', 2)
+  advance(sample.world, sample.world.growthProcesses.get(2))
+  await dispatch('refreshGrowthProcess')
+  expect(steps()[0]).toBe('levelings finished')
+
+  let answer = () => {}
+  const until = new Promise<void>((resolve) => (answer = resolve))
+  sample.next({ path: /processes\/2/ }, { until })
+  const late = dispatch('refreshGrowthProcess')
+  await dispatch('requestGrowthProcess', 1)
+  answer()
+  await late
+  expect(getters.getGrowthProcess.id).toBe('1')
+})

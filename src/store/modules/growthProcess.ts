@@ -199,6 +199,14 @@ export default {
     requestGrowthProcess: (context: Context, id: Id): Promise<HttpResult> =>
       open(context, id, apiClient.get(path`processes/${id}` + withAll)),
 
+    /** Reads the open one again. What has changed it meanwhile is newer than this answer. */
+    async refreshGrowthProcess(context: Context): Promise<void> {
+      const { growthProcess } = context.state
+      const id = growthProcess.id!
+      const result = await ask(apiClient.get(path`processes/${id}` + withAll))
+      if (context.state.growthProcess === growthProcess) show(context, id, result)
+    },
+
     async requestStartGrowthProcess(context: Context, id: Id): Promise<HttpResult> {
       const { state, commit } = context
       const result = await open(context, id, apiClient.put(path`processes/${id}/init` + withAll))

@@ -89,6 +89,11 @@ function takenId({ data }: HttpResult): string | undefined {
   return isTaken ? String(data?.meta?.comment_id) : undefined
 }
 
+/** Another device was faster. */
+function ifGone(failure: HttpResult) {
+  if (failure.status !== 404) throw failure
+}
+
 async function saveComment({ dispatch }: Context, change: CommentChange, learn: Learn<CommentChange>) {
   const { stage, criterionId, value: text } = change
   const module = modules[stage.type]
@@ -113,9 +118,7 @@ async function saveComment({ dispatch }: Context, change: CommentChange, learn: 
   /** Another device, or a request without an answer, can have made one meanwhile, or have removed it. */
   async function save(text: string): Promise<string> {
     if (change.commentId) {
-      const result = await update(change.commentId, text).catch((failure: HttpResult) => {
-        if (failure.status !== 404) throw failure
-      })
+      const result = await update(change.commentId, text).catch(ifGone)
       if (result) return take(result)
       learn({ commentId: null })
     }
@@ -134,7 +137,7 @@ async function saveComment({ dispatch }: Context, change: CommentChange, learn: 
   // The general one has no address of its own: it is emptied.
   const commentId = change.commentId && criterionId ? change.commentId : await save('')
   if (!criterionId) return
-  await dispatch(`${module}/deleteComment`, { ...keys, commentId }, root)
+  await dispatch(`${module}/deleteComment`, { ...keys, commentId }, root).catch(ifGone)
   learn({ commentId: null, savedAt: undefined })
 }
 
@@ -146,19 +149,21 @@ async function saveAnswer({ dispatch }: Context, change: AnswerChange, learn: Le
   const isMeant = (answer: RubricAnswer) =>
     answer.growthStageType === stage.type &&
     (change.choiceId ? answer.choiceId === change.choiceId : answer.rubricQuestionId === questionId)
-  let answers = change.answers ?? (await requestAnswers(stage.processId)).filter(isMeant)
+  const read = async () => (await requestAnswers(stage.processId)).filter(isMeant)
+  const remove = ({ answerId, choiceId }: Pick<RubricAnswer, 'answerId' | 'choiceId'>) =>
+    dispatch('rubrics/answers/delete', { ...place, choiceId, answerId }, root)
+  let answers = change.answers ?? (await read())
 
   if (value === null) {
-    for (const { answerId, choiceId } of answers) {
-      await dispatch('rubrics/answers/delete', { ...place, choiceId, answerId }, root).catch(
-        (failure: HttpResult) => {
-          // Another device was faster.
-          if (failure.status !== 404) throw failure
-        },
-      )
-      answers = answers.filter((answer) => answer.answerId !== answerId)
-      learn({ answers })
+    try {
+      for (const answer of answers) await remove(answer)
+    } catch (failure) {
+      ifGone(failure as HttpResult)
+      // Another device has removed it, and can have given another answer since.
+      learn({ answers: undefined })
+      for (const answer of await read()) await remove(answer)
     }
+    answers = []
   } else if (!answers.some(({ choiceId }) => choiceId === value)) {
     const params = { growth_process_id: Number(stage.processId), growth_stage_type: stage.type }
     const { data } = await dispatch('rubrics/answers/create', { ...place, choiceId: value, params }, root)
