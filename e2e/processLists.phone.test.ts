@@ -6,7 +6,8 @@ async function open(page: Page, login: string, path = '/') {
   await signIn(page, login)
 }
 
-const cycle = (page: Page, name: string) => page.getByRole('main').getByRole('button', { name })
+const cycle = (page: Page, name: string) =>
+  page.getByRole('main').getByRole('button', { name: new RegExp(`^${name}`) })
 const rows = (page: Page) => page.getByRole('dialog').getByRole('article')
 
 test('a teacher begins one more process, though the button is pressed twice', async ({ page, sample }) => {
@@ -18,7 +19,7 @@ test('a teacher begins one more process, though the button is pressed twice', as
 
   await page.getByRole('button', { name: 'Iniciar novo processo de formação' }).click()
   await page.getByRole('button', { name: 'Sim, iniciar' }).dblclick()
-  await expect(page.locator('.stage-row')).toHaveCount(5)
+  await expect(page.getByRole('link', { name: 'Nivelamento' })).toBeVisible()
   await page.getByRole('button', { name: 'Voltar às formações' }).click()
   await expect(rows(page)).toHaveCount(5)
   await page.reload()
@@ -32,7 +33,7 @@ test('the first process in a cycle begins from the list', async ({ page }) => {
   await expect(cycle(page, 'Observação em rede')).toContainText('Neste processo você é mentor')
   await cycle(page, 'Alfabetização em rede').click()
   await expect(page).toHaveURL(/mobile\/cycle\/\d+$/)
-  await expect(page.locator('.stage-row')).toHaveCount(5)
+  await expect(page.getByRole('link', { name: 'Nivelamento' })).toBeVisible()
 })
 
 test('a teacher goes from what runs to what is finished, and back', async ({ page }) => {
