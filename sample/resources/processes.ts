@@ -106,6 +106,10 @@ export const growthProcesses: Resource<GrowthProcess> = {
       const stage = currentStage(world, process)
       return stage ? toSnakeCase(stage.type) : null
     },
+    feedbackRating: (process, { world }) => {
+      const stage = currentStage(world, process)
+      return stage?.type === 'feedbacks' && stage.step === 'rating'
+    },
     percentualProgress: (process, { world }) => {
       const stages = stagesOf(world, process)
       const done = stages.filter(({ step }) => step === 'finished').length

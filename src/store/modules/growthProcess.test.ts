@@ -69,7 +69,7 @@ test('whoever begins a process gets its first stage; the list follows', async ()
   expect(getters.getGrowthProcesses.find((process) => process.id === id)).toBe(getters.getGrowthProcess)
 })
 
-test('a list names people to those who work with them', async () => {
+test('a list names people to those who have a part in it', async () => {
   const names = () =>
     getters.getGrowthProcesses
       .filter(({ id }) => Number(id) < 6)
@@ -78,10 +78,10 @@ test('a list names people to those who work with them', async () => {
   await signIn('professor')
   await dispatch('requestGrowthProcesses', withPeople)
   expect(names()).toEqual([
-    [undefined, undefined],
+    ['Rafael Tavares', 'Cecília Nogueira'],
     ['Rafael Tavares', undefined],
-    [undefined, undefined],
-    [undefined, undefined],
+    ['Rafael Tavares', 'Cecília Nogueira'],
+    ['Rafael Tavares', 'Cecília Nogueira'],
   ])
   expect(getters.getTotalGrowthProcess).toBe(getters.getGrowthProcesses.length)
   await signIn('mentora')

@@ -11,7 +11,12 @@ import type { RootContext, RootGetters } from '../typing'
 
 type Id = number | string
 
-export type UserRecord = NormalizedRecord<{ name: string; thumbUrl: string | null; status?: string }>
+export type UserRecord = NormalizedRecord<{
+  name: string
+  email?: string
+  thumbUrl: string | null
+  status?: string
+}>
 
 interface ProcessCycle {
   id?: string
@@ -136,15 +141,14 @@ async function change(context: Context, id: Id, request: Promise<HttpResult>) {
   return result
 }
 
-/** People are named to those who work with them. */
+/** People are named to those who have a part in the process. */
 function readEntry(
   { id }: ApiResource,
   index: NormalizedIndex,
   { isAdmin, isEditor }: RootGetters,
 ): GrowthProcess {
   const process = index.growthProcesses![id] as unknown as GrowthProcess
-  const { userRole } = process.meta
-  const knowsPeople = userRole === 'manager' || userRole === 'mentor' || isAdmin || isEditor
+  const knowsPeople = Boolean(process.meta.userRole) || isAdmin || isEditor
   const hasMentor = linksOf(process, 'mentor').length > 0
   const person = (name: string) => (related(index, process, name) as unknown as UserRecord) ?? null
   return {
