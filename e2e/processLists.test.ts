@@ -12,7 +12,8 @@ test('a teacher finds each process, and begins one more, though the button is pr
   page,
   sample,
 }) => {
-  await open(page, 'professor')
+  // He mentors nobody, and is led to what he has.
+  await open(page, 'professor', '/processes/mentor')
   await page.getByRole('button', { name: 'Acessar Alfabetização em rede' }).click()
   const dialog = page.getByRole('dialog', { name: 'Nome do ciclo: Alfabetização em rede' })
   const cards = dialog.getByRole('article')
@@ -45,6 +46,19 @@ test('the first process begins from the card; a reload stays on the tab of the m
   await tabs.first().click()
   await page.getByRole('button', { name: 'Acessar Alfabetização em rede' }).click()
   await expect(page.getByText('está tudo pronto para você começar')).toBeVisible()
+})
+
+test('whoever goes on while a first process begins is not called back', async ({ page, sample }) => {
+  await open(page, 'camila.rezende')
+  const isBegun = page.waitForResponse((response) => response.request().method() === 'POST')
+  sample.next({ method: 'POST', path: /processes$/ }, { delay: 1000 })
+  await page.getByRole('button', { name: 'Acessar Alfabetização em rede' }).click()
+  await page.getByRole('link', { name: 'Cursos', exact: true }).click()
+  await expect(page).toHaveURL(/courses/)
+  await (await isBegun).finished()
+  await page.getByRole('link', { name: 'Formação', exact: true }).click()
+  await page.getByRole('button', { name: 'Acessar Alfabetização em rede' }).click()
+  await expect(page.getByRole('dialog').getByRole('article')).toHaveCount(1)
 })
 
 test('what waits for a manager is a click away, after a reload too; Back closes it, then leaves', async ({

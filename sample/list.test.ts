@@ -27,6 +27,7 @@ test('a list is read to its end by its own links, each record once', async () =>
 
 test.each([
   ['filter[name][like]=%25AGATA%25', ['Ágata Ribeiro']],
+  ['filter[name][like]=%25%25AGATA%25%25', ['Ágata Ribeiro']],
   ['filter[name][like]=ana%25', ['Ana Beatriz Vasconcelos de Oliveira']],
   ['filter[name,email][like]=%25professor@%25', ['Rafael Tavares']],
   ['filter[name][like]=ta%25s', ['Talita Barros']],

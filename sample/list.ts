@@ -110,7 +110,8 @@ function readPattern(pattern: string): (text: string) => boolean {
   return (text) => {
     let at = text.startsWith(start) ? start.length : Infinity
     for (const part of parts) {
-      const found = text.indexOf(part, at)
+      // An empty part would be found behind the end.
+      const found = at === Infinity ? -1 : text.indexOf(part, at)
       at = found < 0 ? Infinity : found + part.length
     }
     return text.endsWith(end) && at <= text.length - end.length

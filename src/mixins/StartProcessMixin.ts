@@ -3,7 +3,10 @@ import { mapActions, mapGetters } from '@/store/map'
 
 type Id = number | string
 
-/** Begins another process in a cycle that is free to join, and opens it. One at a time, however often it is asked for. */
+/**
+ * Begins another process in a cycle that is free to join, and opens it, unless the user has gone elsewhere meanwhile.
+ * One at a time, however often it is asked for.
+ */
 export default defineComponent({
   data: () => ({ isStarting: false }),
   computed: mapGetters({ getGroups: 'groups/all' }),
@@ -23,6 +26,7 @@ export default defineComponent({
     ): Promise<boolean> {
       if (this.isStarting) return false
       this.isStarting = true
+      const { path } = this.$route
       try {
         const teamGroupId = team ?? (await this.findOwnTeam(cycle, isOnlyTeam))
         const params = {
@@ -30,7 +34,7 @@ export default defineComponent({
           ...(mentored !== undefined && { mentored_id: mentored }),
         }
         const { data } = await this.createProcess({ params, cycle })
-        await this.$router.push(`/cycle/${data.data.id}`)
+        if (this.$route.path === path) await this.$router.push(`/cycle/${data.data.id}`)
         return true
       } catch (failure) {
         const message = 'Ocorreu um erro ao iniciar novo processo. Por favor, tente novamente.'
