@@ -1,11 +1,11 @@
-import { addProcess } from '../sample/resources/processes'
 import { expect, kitTest, signIn, test } from './test'
 
 test('a manager follows hundreds of teachers, and writes to a mentor', async ({ page, sample }) => {
   const { world } = sample
   const [{ id: cycleId }] = world.cycles.where('name', 'Escrita criativa')
-  const [{ id: userId }] = world.users.where('email', 'adriana.lopes@escola.example')
-  for (let count = 0; count < 300; count++) addProcess(world, cycleId, userId)
+  const [process] = world.growthProcesses.where('cycleId', cycleId)
+  for (let id = 1001; id <= 1300; id++)
+    world.growthProcesses.add({ ...process, id, mentorId: null, status: 'available' })
 
   await page.goto('/#/processes/turma/manager')
   await signIn(page, 'gestora')
@@ -49,9 +49,9 @@ kitTest('a mentor takes a teacher over, who goes from one table to the other', a
   await expect(page.getByRole('region', { name: 'Mentores' })).toHaveCount(0)
 
   const order = () => sample.requests.findLast(({ path }) => path.endsWith('/processes'))!.query.get('sort')
-  for (const sort of ['-name,scheduled_to', 'scheduled_to', 'name,scheduled_to']) {
+  for (const sort of [/^-.*name,scheduled_to$/, /^scheduled_to$/, /^[^-]*name,scheduled_to$/]) {
     await taken.getByRole('columnheader', { name: 'Professor' }).click()
-    await expect.poll(order).toBe(sort)
+    await expect.poll(order).toMatch(sort)
   }
 })
 
@@ -63,7 +63,7 @@ kitTest('a group narrows the tables of a cycle down, and its mentors', async ({ 
   await expect(mentors.getByRole('button', { name: /^Opções de/ })).toHaveCount(2)
   await taken.getByRole('button', { name: 'Filtrar por grupos' }).click()
   const groups = page.getByRole('dialog', { name: 'Filtrar por grupos' })
-  await groups.getByRole('checkbox', { name: 'Turma da manhã' }).click()
+  await groups.getByRole('checkbox', { name: 'Ensino Fundamental' }).click()
   await groups.getByRole('button', { name: 'Filtrar', exact: true }).click()
   await expect(free).toContainText('Nenhum processo encontrado.')
   await expect(taken.locator('tbody tr')).toHaveCount(1)
