@@ -98,6 +98,11 @@ test('a teacher shares lessons of the portfolio and a plan, and says something o
   }
   await dialog.getByRole('button', { name: 'Adicionar' }).click()
   await expect(dialog).toBeHidden()
+  await button(page, 'Adicionar vídeo').click()
+  await page.getByText('Selecionar do meu portfólio').click()
+  await expect(dialog.getByRole('checkbox', { name: 'Ditado de rimas' })).toBeVisible()
+  await expect(dialog.getByRole('checkbox', { name: 'Frações com pizza' })).toBeHidden()
+  await dialog.getByRole('button', { name: 'Cancelar' }).click()
   await button(page, 'Frações com pizza').click()
   await expect(page.getByText('Observação 2')).toBeVisible()
 
@@ -130,7 +135,7 @@ test('a teacher shares lessons of the portfolio and a plan, and says something o
   await button(page, 'Excluir o comentário em 00:00').click()
   await expect(comments).not.toContainText('Sobrou massa.')
 
-  await button(page, 'Remover Frações com pizza').click()
+  await button(page, 'Remover Frações com pizza').dblclick({ delay: 100 })
   await expect(title(page, 'Leitura em roda')).toBeVisible()
   await expect(page.getByRole('group', { name: 'Observações' })).toBeHidden()
 })

@@ -48,7 +48,11 @@ kitTest('a mentor takes a teacher over, who goes from one table to the other', a
   await expect(free).toContainText('1 - 5 de 24')
   await expect(page.getByRole('region', { name: 'Mentores' })).toHaveCount(0)
 
-  const order = () => sample.requests.findLast(({ path }) => path.endsWith('/processes'))!.query.get('sort')
+  const order = () =>
+    sample.requests
+      .filter(({ path }) => path.endsWith('/processes'))
+      .at(-1)!
+      .query.get('sort')
   for (const sort of [/^-.*name,scheduled_to$/, /^scheduled_to$/, /^[^-]*name,scheduled_to$/]) {
     await taken.getByRole('columnheader', { name: 'Professor' }).click()
     await expect.poll(order).toMatch(sort)

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, signIn, test } from './test'
 
-const PEOPLE = 64
+const PEOPLE = 109
 
 async function openPeople(page: Page) {
   await page.goto('/#/settings/users')

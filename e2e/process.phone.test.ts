@@ -4,7 +4,7 @@ test('on a phone a mentor takes a teacher who has none, and opens what is open',
   await page.goto('/#/cycle/2')
   await signIn(page, 'mentora')
   await expect(page).toHaveURL(/mobile\/cycle\/2$/)
-  const row = (name: string) => page.getByRole('main').locator('.stage-row', { hasText: name })
+  const row = (name: string) => page.getByRole('main').locator('.stage-card', { hasText: name })
   await expect(row('Feedback')).not.toHaveAttribute('href')
 
   const take = page.getByRole('button', { name: /Tornar-se mentor de: Rafael Tavares/ })
@@ -56,7 +56,7 @@ test('without a connection the stages stay in sight, and all but the feedback wa
 }) => {
   await page.goto('/#/mobile/cycle/1')
   await signIn(page, 'professor')
-  const rows = page.getByRole('main').locator('.stage-row')
+  const rows = page.getByRole('main').locator('.stage-card')
   await expect(rows).toHaveCount(5)
   await context.setOffline(true)
   await expect(page.getByText('Você está offline')).toBeVisible()
@@ -77,6 +77,6 @@ test('the address of a stage that is hidden, locked or missing leads to what can
   for (const path of ['3/feedbacks', '4/selfReflections']) {
     await page.goto(`/#/mobile/cycle/${path}`)
     await expect(page).toHaveURL(/cycle\/\d$/)
-    await expect(page.locator('.stage-row').first()).toBeVisible()
+    await expect(page.locator('.stage-card').first()).toBeVisible()
   }
 })

@@ -82,7 +82,7 @@ test('an administrator narrows a long list down; rows and total belong together'
   // She belongs to another team.
   await search.fill('adriana')
   await expect(dialog).toContainText('Nenhum processo encontrado.')
-  await search.fill('francisca a')
+  await search.fill('valdete a')
   await expect(total).toContainText('1 - 2 de 2')
 
   sample.next({ path: /processes$/ }, { delay: 1000 })

@@ -136,3 +136,27 @@ test('a competency opens at its beginning, and a note below a criterion plays it
     .poll(() => video.evaluate((element: HTMLVideoElement) => element.currentTime))
     .toBeGreaterThan(5)
 })
+
+test('a teacher who was told to wait finds the feedback once it is there', async ({ page, sample }) => {
+  await open(page, 'adriana.lopes', '8/feedbacks')
+  await page.getByRole('button', { name: 'Escola Horizonte' }).click()
+  const wait = page.getByText('Aguarde o mentor finalizar seu feedback.')
+  await expect(wait).toBeVisible()
+  const [stage] = sample.world.growthStages.where('processId', 8)
+  const finish = (step: 'rating' | 'finished') =>
+    sample.world.growthStages.update(stage, { step, finishedAt: step === 'finished' ? new Date() : null })
+
+  // The message was tapped: the app comes to the front.
+  finish('finished')
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await expect(card(page, 'Objetivos de aprendizagem')).toBeVisible()
+
+  finish('rating')
+  await page.reload()
+  await expect(wait).toBeVisible()
+  finish('finished')
+  await page.getByRole('button', { name: 'Voltar ao processo' }).click()
+  await expect(page.getByText('Etapa concluída')).toBeVisible()
+  await page.getByRole('link', { name: 'Feedback' }).click()
+  await expect(card(page, 'Objetivos de aprendizagem')).toBeVisible()
+})

@@ -115,7 +115,11 @@ seed((world, documents) => {
     1,
   )
   const about = (...types: string[]) => types.map((type) => news.find((item) => item.type === type)!)
-  fill('rede', about('available_course_notification', 'available_video_notification'), 2)
+  fill(
+    'rede',
+    news.filter(({ type }) => /^available_(video|course)/.test(type)),
+    2,
+  )
   fill(
     'rede',
     about(

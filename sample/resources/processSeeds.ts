@@ -83,7 +83,7 @@ seed((world) => {
   changeGroups(world, cycle.id, 'mentored', [{ group: teachers, isIn: true }])
   changeGroups(world, cycle.id, 'mentor', [{ group: mentors, isIn: true }])
 
-  const firstNames = 'Amara Breno Clarice Dora Enzo Francisca Gil Helga Ivo'.split(' ')
+  const firstNames = 'Tadeu Tarsila Teodoro Tereza Ulisses Valdete Vera Wilma Zuleica'.split(' ')
   const lastNames = 'Abrantes Brito Cunha Dornelles Evaristo'.split(' ')
   const people = firstNames.flatMap((first) =>
     lastNames.map((last) => {

@@ -113,6 +113,10 @@ export const growthProcesses: Resource<GrowthProcess> = {
       const stage = currentStage(world, process)
       return stage ? toSnakeCase(stage.type) : null
     },
+    feedbackRating: (process, { world }) => {
+      const stage = currentStage(world, process)
+      return stage?.type === 'feedbacks' && stage.step === 'rating'
+    },
     percentualProgress: (process, { world }) => progressOf(world, process),
     teamPath: ({ teamGroupId }, context) => {
       const team = context.world.groups.find(teamGroupId)

@@ -621,13 +621,31 @@ interface ListedCycle {
 export const processesOf = ({ relationships }: ListedCycle) =>
   [relationships?.growthProcesses?.data ?? []].flat() as { id: string }[]
 
-/** Those in which the user has a role. Participants see one once they have a process in it, or can begin it themselves. */
+/** A participant who can't begin another one has nothing to choose from. */
+export function onlyProcessOf(cycle: ListedCycle): string | undefined {
+  const processes = processesOf(cycle)
+  const isOnly = cycle.meta?.userRole === 'mentored' && !cycle.attributes.freeToJoin && processes.length === 1
+  return isOnly ? processes[0].id : undefined
+}
+
+/** Participants see a cycle once they have a process in it, or can begin it themselves. */
+export const isVisible = (cycle: ListedCycle) =>
+  cycle.meta?.userRole !== 'mentored' || cycle.attributes.freeToJoin || processesOf(cycle).length > 0
+
+/** Those in which the user has a role. */
 export const cyclesOfRole = <C extends ListedCycle>(cycles: readonly C[], role: CycleRole): C[] =>
-  cycles.filter(
-    (cycle) =>
-      cycle.meta?.userRole === role &&
-      (role !== 'mentored' || cycle.attributes.freeToJoin || processesOf(cycle).length > 0),
-  )
+  cycles.filter((cycle) => cycle.meta?.userRole === role && isVisible(cycle))
+
+/** Those with processes that run or can be begun, the user's first one included. */
+export const currentCycles = <C extends ListedCycle>(cycles: readonly C[]): C[] =>
+  cycles.filter((cycle) => {
+    const { userRole, available = 0, initiated = 0 } = cycle.meta ?? {}
+    const mayBeginFirst = userRole === 'mentored' && !processesOf(cycle).length
+    return isVisible(cycle) && (mayBeginFirst || available + initiated > 0)
+  })
+
+export const finishedCycles = <C extends ListedCycle>(cycles: readonly C[]): C[] =>
+  cycles.filter(({ meta }) => (meta?.finished ?? 0) > 0)
 
 /** Through the group itself or one above it. */
 export function takesPart(

@@ -161,6 +161,8 @@ export interface ProcessMeta {
   mentoredStage?: string | null
   /** In percent. */
   percentualProgress?: number
+  /** Its mentor is to give the feedback now. */
+  feedbackRating?: boolean
   /** The path of the participant's team. */
   teamPath?: string | null
 }
@@ -323,6 +325,21 @@ export function listedState({ status, mentoring, managing }: Listed): { text: st
   if (status === 'available') return { text: 'Não iniciou', classes: 'grey-status' }
   return { text: 'Em andamento', classes: 'yellow-status' }
 }
+
+interface ListedProcess {
+  stages?: readonly { type: string }[]
+  meta: ProcessMeta
+}
+
+/** In a cycle that is free to join, by the participant's own processes there. Nobody begins what is feedback alone. */
+export const mayBeginAnother = ([first]: readonly ListedProcess[]) =>
+  first !== undefined && !(first.stages?.length === 1 && first.stages[0].type === 'feedbacks')
+
+/** Its mentor can give the feedback now, thus also without a connection. */
+export const offersFeedback = ({ stages = [], meta }: ListedProcess, role?: CycleRole | null) =>
+  role === 'mentor' &&
+  (stages[0]?.type === 'feedbacks' ||
+    Boolean(meta.feedbackRating && stages.some(({ type }) => type === 'feedbacks')))
 
 /** "1 de 3 etapas concluídas"; before the beginning only how many there are. */
 export function stageCountText(status: ProcessStatus | undefined, total: number, done: number): string {

@@ -1,7 +1,7 @@
 import type { CycleRole } from './cycles'
 import { isOwnComment, type EvidenceComment, type EvidenceVideo, type Viewer } from './evidenceComments'
 import type { StageStep, StageType } from './processes'
-import type { Criterion } from './rubrics'
+import type { Competency, Criterion, LevelDescription, Rubric } from './rubrics'
 import { NOT_APPLICABLE, orderLevels, type Level, type Scale } from './scales'
 
 /**
@@ -101,6 +101,47 @@ export const offeredLevels = (
 export interface Annotation {
   video: EvidenceVideo
   comment: EvidenceComment
+}
+
+export interface RatedCriterion {
+  id: string
+  /** Within its competency: "2.1". */
+  number: string
+  criterion: Criterion
+  /** As they are offered. */
+  levels: LevelDescription[]
+  /** What was noted of it in the classroom observation. */
+  annotations: Annotation[]
+}
+
+/** The criteria of a competency, or all of a form without competencies. */
+export interface RatedSection {
+  competency?: Competency
+  criteria: RatedCriterion[]
+}
+
+/** An observation form as it is filled in, and read. */
+export function sectionsOf(
+  {
+    byCriteria,
+    scale,
+    criteria,
+    competencies,
+  }: Pick<Rubric, 'byCriteria' | 'scale' | 'criteria' | 'competencies'>,
+  annotations = new Map<string, Annotation[]>(),
+): RatedSection[] {
+  const read = (criterion: Criterion, competency?: Competency): RatedCriterion => ({
+    id: criterion.id!,
+    number: [competency?.number, criterion.number].filter(Boolean).join('.'),
+    criterion,
+    levels: offeredLevels(criterion, scale as Scale | null),
+    annotations: annotations.get(criterion.id!) ?? [],
+  })
+  if (byCriteria) return [{ criteria: criteria.map((criterion) => read(criterion)) }]
+  return competencies.map((competency) => ({
+    competency,
+    criteria: (competency.criteria ?? []).map((criterion) => read(criterion, competency)),
+  }))
 }
 
 /**

@@ -13,14 +13,26 @@ export default defineComponent({
   computed: mapGetters(['getGrowthProcess']),
   created() {
     newest = this.$.uid
+    document.addEventListener('visibilitychange', this.followOthers)
   },
   /** Only now have the stages sent what they held. The next page can have opened a process of its own. */
   unmounted() {
+    document.removeEventListener('visibilitychange', this.followOthers)
     if (newest === this.$.uid) this.resetGrowthProcess()
   },
   methods: {
-    ...mapActions(['endStage', 'newAlert', 'requestStartGrowthProcess', 'tellFailure']),
+    ...mapActions([
+      'endStage',
+      'newAlert',
+      'refreshGrowthProcess',
+      'requestStartGrowthProcess',
+      'tellFailure',
+    ]),
     ...mapMutations(['resetGrowthProcess']),
+    /** Whoever comes back, told that it is their turn, finds the process as the others have left it. */
+    followOthers() {
+      if (!document.hidden && this.getGrowthProcess.id) this.refreshGrowthProcess().catch(() => {})
+    },
     /** Resolves with whether it began now: another device can have begun it before, and not everybody may. */
     async beginProcess(id: string): Promise<boolean> {
       try {

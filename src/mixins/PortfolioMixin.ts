@@ -1,5 +1,6 @@
 import { defineComponent } from 'vue'
 import type LoadedContent from '@/components/LoadedContent/index.vue'
+import type { VideoRecord } from '@/domain/videos'
 import { shell } from '@/platform/shell'
 import { mapActions, mapGetters } from '@/store/map'
 
@@ -9,7 +10,18 @@ import { mapActions, mapGetters } from '@/store/map'
  */
 export default defineComponent({
   data: () => ({ stopHearing: undefined as (() => void) | undefined }),
-  computed: mapGetters(['getVideos', 'howManyUploadsFinished']),
+  computed: {
+    ...mapGetters({
+      portfolio: 'getVideos',
+      observed: 'evidence/getVideos',
+      howManyUploadsFinished: 'howManyUploadsFinished',
+    }),
+    /** What the open classroom observation holds isn't offered again. */
+    getVideos(): VideoRecord[] {
+      const held = new Set(this.observed.map(({ id }) => Number(id)))
+      return this.portfolio.filter(({ id }) => !held.has(Number(id)))
+    },
+  },
   watch: {
     /** They grow fewer when the user clears them away. */
     howManyUploadsFinished(count: number, before: number) {

@@ -8,14 +8,14 @@ import {
   isAllRated,
   mayRate,
   mustWait,
-  offeredLevels,
   rateFigures,
-  type Annotation,
+  sectionsOf,
   type LevelShare,
   type Rate,
+  type RatedSection,
   type RatedStageType,
 } from '@/domain/ratedStage'
-import type { Competency, Criterion, LevelDescription, RubricAnswer } from '@/domain/rubrics'
+import type { Criterion, RubricAnswer } from '@/domain/rubrics'
 import type { Level, Scale } from '@/domain/scales'
 import { dateAndTime } from '@/helpers/dates'
 import { sameId } from '@/helpers/ids'
@@ -28,23 +28,6 @@ import type { ProcessPage } from './processPage'
 
 /** After the last keystroke, until a text is sent. */
 const PAUSE = 1500
-
-export interface RatedCriterion {
-  id: string
-  /** Within its competency: "2.1". */
-  number: string
-  criterion: Criterion
-  /** As they are offered. */
-  levels: LevelDescription[]
-  /** What was noted of it in the classroom observation. */
-  annotations: Annotation[]
-}
-
-/** The criteria of a competency, or all of a form without competencies. */
-export interface RatedSection {
-  competency?: Competency
-  criteria: RatedCriterion[]
-}
 
 export interface WrittenComment {
   text: string
@@ -99,7 +82,6 @@ export default defineComponent({
       getUser: 'getUser',
       isOnline: 'isOnline',
       form: 'rubrics/getRubric',
-      getCompetencies: 'rubrics/getCompetencies',
       getCriteria: 'rubrics/getCriteria',
       getAnswers: 'rubrics/getAnswers',
       getVideos: 'evidence/getVideos',
@@ -122,21 +104,9 @@ export default defineComponent({
     },
 
     sections(): RatedSection[] {
-      const scale = this.form.scale as Scale | null
       const viewer = { id: this.getUser.id, role: this.getGrowthProcess.meta.userRole }
       const annotations = annotationsByCriterion(this.getVideos, this.stageType, viewer)
-      const read = (criterion: Criterion, competency?: Competency): RatedCriterion => ({
-        id: criterion.id!,
-        number: [competency?.number, criterion.number].filter(Boolean).join('.'),
-        criterion,
-        levels: offeredLevels(criterion, scale),
-        annotations: annotations.get(criterion.id!) ?? [],
-      })
-      if (this.form.byCriteria) return [{ criteria: this.getCriteria.map((criterion) => read(criterion)) }]
-      return this.getCompetencies.map((competency) => ({
-        competency,
-        criteria: (competency.criteria ?? []).map((criterion) => read(criterion, competency)),
-      }))
+      return sectionsOf(this.form, annotations)
     },
 
     rates(): (Rate & { id: string; confirmed: number | null })[] {
@@ -226,10 +196,10 @@ export default defineComponent({
     },
   },
   created() {
-    this.joinSaves()
+    this.enter()
   },
   activated() {
-    this.joinSaves()
+    this.enter()
   },
   deactivated() {
     this.leave()
@@ -397,8 +367,17 @@ export default defineComponent({
           follow() {},
         }) ?? (() => {})
     },
+    enter() {
+      this.joinSaves()
+      document.addEventListener('visibilitychange', this.followOthers)
+    },
+    /** Whoever went on with it on another device, and comes back, must not write over what they wrote there. */
+    followOthers() {
+      if (!document.hidden && this.loadedId === this.stage.id) this.load().catch(() => {})
+    },
     /** What was typed goes at once. It has been told if that fails, and is tried again. */
     leave() {
+      document.removeEventListener('visibilitychange', this.followOthers)
       this.leaveSaves()
       this.flushChanges().catch(() => {})
     },

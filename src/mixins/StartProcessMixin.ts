@@ -13,12 +13,15 @@ export default defineComponent({
       listGroups: 'groups/list',
       tellFailure: 'tellFailure',
     }),
-    /** Without a `team` it is the user's own, in one of their teams. Where that has to be the only one, others end it. */
+    /**
+     * Without a `team` it is the user's own, in one of their teams. Where that has to be the only one, others end it.
+     * Resolves with whether it has begun.
+     */
     async startProcess(
       cycle: { id: Id },
       { team, mentored, isOnlyTeam }: { team?: Id; mentored?: Id; isOnlyTeam?: boolean } = {},
-    ) {
-      if (this.isStarting) return
+    ): Promise<boolean> {
+      if (this.isStarting) return false
       this.isStarting = true
       try {
         const teamGroupId = team ?? (await this.findOwnTeam(cycle, isOnlyTeam))
@@ -28,9 +31,11 @@ export default defineComponent({
         }
         const { data } = await this.createProcess({ params, cycle })
         await this.$router.push(`/cycle/${data.data.id}`)
+        return true
       } catch (failure) {
         const message = 'Ocorreu um erro ao iniciar novo processo. Por favor, tente novamente.'
         void this.tellFailure({ message, failure })
+        return false
       } finally {
         this.isStarting = false
       }

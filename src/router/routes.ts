@@ -235,11 +235,11 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
       page('/mobile/cycle/:id/preview', 'pages/Mobile/Cycles/Preview/index', {
         guards: [cycles, onDesktop('/cycle/:id/preview')],
         children: [
-          page('finalProjects', 'pages/Mobile/Cycles/Preview/FinalProjectPreview/index'),
+          page('finalProjects', 'pages/Web/Cycles/View/CyclePreview/FinalProjectPreview'),
           page('selfReflections', 'pages/Mobile/Cycles/Preview/RubricPreview/index'),
           page('feedbacks', 'pages/Mobile/Cycles/Preview/RubricPreview/index'),
-          page('levelings', 'pages/Mobile/Cycles/Preview/LevelingFormPreview/index'),
-          page('finalEvaluations', 'pages/Mobile/Cycles/Preview/LevelingFormPreview/index'),
+          page('levelings', 'pages/Web/Cycles/View/CyclePreview/LevelingFormPreview'),
+          page('finalEvaluations', 'pages/Web/Cycles/View/CyclePreview/LevelingFormPreview'),
           page('courses', 'pages/Mobile/Cycles/Preview/CoursesPreview/index', {
             name: 'cycle-courses-preview-mobile',
             children: [

@@ -69,7 +69,7 @@ test('whoever begins a process gets its first stage; the list follows', async ()
   expect(getters.getGrowthProcesses.find((process) => process.id === id)).toBe(getters.getGrowthProcess)
 })
 
-test('a list names people to those who work with them', async () => {
+test('a list names people to those who have a part in it', async () => {
   const names = () =>
     getters.getGrowthProcesses
       .filter(({ id }) => Number(id) < 6)
@@ -78,10 +78,10 @@ test('a list names people to those who work with them', async () => {
   await signIn('professor')
   await dispatch('requestGrowthProcesses', withPeople)
   expect(names()).toEqual([
-    [undefined, undefined],
+    ['Rafael Tavares', 'Cecília Nogueira'],
     ['Rafael Tavares', undefined],
-    [undefined, undefined],
-    [undefined, undefined],
+    ['Rafael Tavares', 'Cecília Nogueira'],
+    ['Rafael Tavares', 'Cecília Nogueira'],
   ])
   expect(getters.getTotalGrowthProcess).toBe(getters.getGrowthProcesses.length)
   await signIn('mentora')
@@ -112,4 +112,21 @@ test('a stage that was ended on another device is not followed by the end of the
   await dispatch('endStage', { processId: 2, stage })
   expect(steps().slice(0, 2)).toEqual(['levelings finished', 'evidences collecting'])
   expect(sample.requests.some(({ path }) => path.includes('finish_stage'))).toBe(false)
+})
+
+test('what others do with the open process arrives, unless another one was opened meanwhile', async () => {
+  await signIn('professor')
+  await dispatch('requestGrowthProcess', 2)
+  advance(sample.world, sample.world.growthProcesses.get(2))
+  await dispatch('refreshGrowthProcess')
+  expect(steps()[0]).toBe('levelings finished')
+
+  let answer = () => {}
+  const until = new Promise<void>((resolve) => (answer = resolve))
+  sample.next({ path: /processes\/2/ }, { until })
+  const late = dispatch('refreshGrowthProcess')
+  await dispatch('requestGrowthProcess', 1)
+  answer()
+  await late
+  expect(getters.getGrowthProcess.id).toBe('1')
 })

@@ -11,7 +11,12 @@ import type { RootContext, RootGetters } from '../typing'
 
 type Id = number | string
 
-export type UserRecord = NormalizedRecord<{ name: string; thumbUrl: string | null; status?: string }>
+export type UserRecord = NormalizedRecord<{
+  name: string
+  email?: string
+  thumbUrl: string | null
+  status?: string
+}>
 
 interface ProcessCycle {
   id?: string
@@ -136,15 +141,14 @@ async function change(context: Context, id: Id, request: Promise<HttpResult>) {
   return result
 }
 
-/** People are named to those who work with them. */
+/** People are named to those who have a part in the process. */
 function readEntry(
   { id }: ApiResource,
   index: NormalizedIndex,
   { isAdmin, isEditor }: RootGetters,
 ): GrowthProcess {
   const process = index.growthProcesses![id] as unknown as GrowthProcess
-  const { userRole } = process.meta
-  const knowsPeople = userRole === 'manager' || userRole === 'mentor' || isAdmin || isEditor
+  const knowsPeople = Boolean(process.meta.userRole) || isAdmin || isEditor
   const hasMentor = linksOf(process, 'mentor').length > 0
   const person = (name: string) => (related(index, process, name) as unknown as UserRecord) ?? null
   return {
@@ -194,6 +198,14 @@ export default {
 
     requestGrowthProcess: (context: Context, id: Id): Promise<HttpResult> =>
       open(context, id, apiClient.get(path`processes/${id}` + withAll)),
+
+    /** Reads the open one again. What has changed it meanwhile is newer than this answer. */
+    async refreshGrowthProcess(context: Context): Promise<void> {
+      const { growthProcess } = context.state
+      const id = growthProcess.id!
+      const result = await ask(apiClient.get(path`processes/${id}` + withAll))
+      if (context.state.growthProcess === growthProcess) show(context, id, result)
+    },
 
     async requestStartGrowthProcess(context: Context, id: Id): Promise<HttpResult> {
       const { state, commit } = context

@@ -108,6 +108,13 @@ async function takeAttachment({ commit }: Context, request: Promise<HttpResult>)
   return result
 }
 
+/** What another page of the user's has removed already is gone, too. */
+async function remove(request: Promise<HttpResult>): Promise<HttpResult> {
+  const result = await request
+  if (!result.ok && result.status !== 404) throw result
+  return result
+}
+
 attachActions['evidence/saveVideos'] = (dispatch, attachment) => dispatch('evidence/saveVideos', attachment)
 
 const evidenceOf = ({ getGrowthStages }: RootGetters) =>
@@ -213,7 +220,7 @@ export default {
 
     deleteComment: ofProcess(
       async ({ commit }: Context, { commentId, ...place }: CommentPlace & { commentId: Id }) => {
-        const result = await send(apiClient.delete(commentsPath(place) + path`/${commentId}`))
+        const result = await remove(apiClient.delete(commentsPath(place) + path`/${commentId}`))
         commit('removeVideoComment', { videoId: place.videoId, commentId })
         return result
       },
@@ -243,7 +250,7 @@ export default {
     deleteAttachment: ofProcess(
       async ({ commit }: Context, { evidenceId, attachmentId }: { evidenceId: Id; attachmentId: Id }) => {
         const address = path`evidences/${evidenceId}/attachments/${attachmentId}`
-        const result = await send(
+        const result = await remove(
           apiClient.delete(address, undefined, { body: { data: { attributes: {} } } }),
         )
         commit('removeAttachment', attachmentId)

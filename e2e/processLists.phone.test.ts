@@ -1,0 +1,90 @@
+import type { Page } from '@playwright/test'
+import { expect, signIn, test } from './test'
+
+async function open(page: Page, login: string, path = '/') {
+  await page.goto(`/#${path}`)
+  await signIn(page, login)
+}
+
+const cycle = (page: Page, name: string) =>
+  page.getByRole('main').getByRole('button', { name: new RegExp(`^${name}`) })
+const rows = (page: Page) => page.getByRole('dialog').getByRole('article')
+
+test('a teacher begins one more process, though the button is pressed twice', async ({ page, sample }) => {
+  await open(page, 'professor')
+  await cycle(page, 'Alfabetização em rede').click()
+  await expect(rows(page)).toHaveCount(4)
+  await expect(rows(page).filter({ hasText: 'Não iniciou' })).toHaveCount(1)
+  await expect(rows(page).filter({ hasText: 'Cecília Nogueira' })).toHaveCount(3)
+
+  await page.getByRole('button', { name: 'Iniciar novo processo de formação' }).click()
+  await page.getByRole('button', { name: 'Sim, iniciar' }).dblclick()
+  await expect(page.getByRole('link', { name: 'Nivelamento' })).toBeVisible()
+  await page.getByRole('button', { name: 'Voltar às formações' }).click()
+  await expect(rows(page)).toHaveCount(5)
+  await page.reload()
+  await expect(rows(page)).toHaveCount(5)
+  const [{ id }] = sample.world.cycles.where('name', 'Alfabetização em rede')
+  expect(sample.requests.filter(({ path }) => path.endsWith(`/cycles/${id}/processes`))).toHaveLength(1)
+})
+
+test('the first process in a cycle begins from the list', async ({ page }) => {
+  await open(page, 'camila.rezende')
+  await expect(cycle(page, 'Observação em rede')).toContainText('Neste processo você é mentor')
+  await cycle(page, 'Alfabetização em rede').click()
+  await expect(page).toHaveURL(/mobile\/cycle\/\d+$/)
+  await expect(page.getByRole('link', { name: 'Nivelamento' })).toBeVisible()
+})
+
+test('a teacher goes from what runs to what is finished, and back', async ({ page }) => {
+  await open(page, 'professor')
+  await cycle(page, 'Laboratório de ciências').click()
+  await expect(rows(page)).toHaveText([/Em andamento/])
+  await page.getByRole('button', { name: 'Mais opções' }).click()
+  await page.getByText('Ver histórico de processos').click()
+  await expect(rows(page)).toHaveText([/Finalizado/])
+  await page.goBack()
+  await expect(rows(page)).toHaveCount(0)
+  await page.getByRole('link', { name: 'Ver processos não finalizados' }).click()
+  await expect(cycle(page, 'Inclusão na prática')).toHaveCount(0)
+  await page.getByRole('link', { name: 'Ver processos finalizados' }).click()
+  await cycle(page, 'Inclusão na prática').click()
+  await expect(page.getByRole('heading', { name: 'Inclusão na prática' })).toBeVisible()
+})
+
+test('a mentor reads a long list to its end, though a page fails, and searches it', async ({
+  page,
+  sample,
+}) => {
+  await open(page, 'mentora')
+  await cycle(page, 'Observação em rede').click()
+  await expect(rows(page).first()).toContainText('Aguardando mentor')
+  sample.next({ path: /processes$/ }, { status: 500 })
+  await rows(page).last().scrollIntoViewIfNeeded()
+  await page.getByRole('button', { name: 'Tentar novamente' }).click()
+  await expect(async () => {
+    await rows(page).last().scrollIntoViewIfNeeded()
+    await expect(rows(page)).toHaveCount(40, { timeout: 100 })
+  }).toPass()
+
+  await page.getByRole('button', { name: 'Pesquisar' }).click()
+  const field = page.getByPlaceholder('Pesquisar...')
+  await field.fill('breno b')
+  await expect(rows(page)).toHaveText([/Breno Brito/])
+  await field.fill('ninguém')
+  await expect(page.getByText('Não há mentorias disponíveis no momento.')).toBeVisible()
+  await page.getByRole('button', { name: 'Fechar a pesquisa' }).click()
+  await expect(rows(page)).toHaveCount(10)
+})
+
+test('a mentor begins another process for the same teacher', async ({ page, sample }) => {
+  await open(page, 'mentora', '/mobile/cycle/1')
+  await page.getByRole('button', { name: 'Mais opções' }).click()
+  await page.getByText('Criar novo processo de formação').click()
+  await page.getByRole('button', { name: 'Sim, iniciar' }).dblclick()
+  await expect(page.getByText('Novo processo criado com sucesso')).toBeVisible()
+  await expect(page).not.toHaveURL(/cycle\/1$/)
+  const { userId, cycleId, mentorId } = sample.world.growthProcesses.get(1)
+  const [id] = /\d+$/.exec(page.url())!
+  expect(sample.world.growthProcesses.get(id)).toMatchObject({ userId, cycleId, mentorId })
+})
