@@ -42,7 +42,10 @@ kitTest('a mentor takes a teacher over, who goes from one table to the other', a
   const [taken, free] = [0, 1].map((index) => page.locator('.processes-table').nth(index))
   await expect(taken).toContainText('1 - 5 de 19')
   await expect(free).toContainText('1 - 5 de 25')
-  await free.getByRole('button', { name: 'Associar-se ao processo: Amara Brito' }).click()
+  await free
+    .getByRole('button', { name: /^Associar-se ao processo/ })
+    .first()
+    .click()
   await page.getByRole('button', { name: 'Sim, associar-me' }).click()
   await expect(taken).toContainText('1 - 5 de 20')
   await expect(free).toContainText('1 - 5 de 24')
