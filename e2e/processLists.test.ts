@@ -50,7 +50,7 @@ test('the first process begins from the card; a reload stays on the tab of the m
 
 test('whoever goes on while a first process begins is not called back', async ({ page, sample }) => {
   await open(page, 'camila.rezende')
-  const isBegun = page.waitForResponse((response) => response.request().method() === 'POST')
+  const isBegun = page.waitForResponse(/cycles\/\d+\/processes$/)
   sample.next({ method: 'POST', path: /processes$/ }, { delay: 1000 })
   await page.getByRole('button', { name: 'Acessar Alfabetização em rede' }).click()
   await page.getByRole('link', { name: 'Cursos', exact: true }).click()
