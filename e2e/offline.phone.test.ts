@@ -20,7 +20,6 @@ test('teachers found by a search are taken along with those selected before', as
   const boxes = dialog(page).getByRole('checkbox')
   const first = await boxes.first().locator('strong').first().innerText()
   await boxes.first().click()
-  await page.screenshot({ path: '/work/look-offline/select.png' })
 
   const others = await dialog(page).getByRole('article').locator('strong').allInnerTexts()
   const second = others.find((name) => name !== first)!
@@ -42,7 +41,6 @@ test('teachers found by a search are taken along with those selected before', as
   await press(page, 'Fechar a pesquisa')
   await page.context().setOffline(true)
   await expect(dialog(page).getByRole('article')).toHaveCount(2)
-  await page.screenshot({ path: '/work/look-offline/list.png' })
   await expect(row(page, first)).toContainText('Feedback disponível offline')
   await expect(row(page, second)).toContainText('Feedback disponível offline')
 })
@@ -59,7 +57,6 @@ test('a feedback is given from beginning to end without a connection', async ({ 
   await page.context().setOffline(true)
   await row(page, 'Adriana Lopes').getByRole('link').click()
   await expect(page.getByText('Apenas feedback está disponível')).toBeVisible()
-  await page.screenshot({ path: '/work/look-offline/process.png' })
   await page.getByRole('link', { name: 'Feedback' }).click()
   await page.getByRole('button', { name: 'Comentário opcional' }).first().click()
   await page.getByRole('textbox').first().fill('Foi claro.')
@@ -68,22 +65,22 @@ test('a feedback is given from beginning to end without a connection', async ({ 
     for (const level of await page.getByRole('radio', { name: 'Proficiente' }).all()) await level.click()
   }
   await page.getByRole('textbox', { name: 'Análise Geral' }).fill('Conversamos.')
-  await page.screenshot({ path: '/work/look-offline/feedback.png' })
   await page.getByRole('button', { name: 'Concluir esta etapa' }).click()
   await press(page, 'Concluir')
   await expect(page.getByText('Etapa salva localmente')).toBeVisible()
-  await page.screenshot({ path: '/work/look-offline/ended.png' })
 
   const stage = () => sample.world.growthStages.where('processId', 8)[0]
   expect(stage().step).toBe('rating')
+  await page.close()
   await page.context().setOffline(false)
-  await expect(page.getByText('Sincronização finalizada')).toBeVisible()
+  const again = await page.context().newPage()
+  await again.goto('/#/mobile/cycles')
+  await expect(again.getByText('Sincronização finalizada')).toBeVisible()
   expect(stage().step).toBe('finished')
   const texts = sample.world.criterionComments.where('stageId', stage().id).map(({ text }) => text)
   expect(texts.sort()).toEqual([
     expect.stringContaining('Conversamos.'),
     expect.stringContaining('Foi claro.'),
   ])
-  await page.goto('/#/mobile/cycles')
-  await expect(page.getByText('Disponível offline')).toHaveCount(0)
+  await expect(again.getByText('Disponível offline')).toHaveCount(0)
 })

@@ -76,7 +76,10 @@ export interface StageToFinish {
   feedbackId: Id
 }
 
-/** The entry of a cycle in the list of those that the phone has. The four marks are for other versions of the app. */
+/**
+ * The entry of a cycle in the list of those that the phone has. What it says of the record is for other versions of the app:
+ * the record itself decides.
+ */
 export interface OfflineCycleStatus {
   cycleId: Id
   status: string
@@ -369,10 +372,23 @@ export function withoutProcess<C extends OfflineCycle>(record: C, processId: Id)
   }
 }
 
-export function marksOf(record: OfflineCycle) {
+/** The feedbacks that were finished here, and not yet on the server. */
+export const endsOf = ({ growthProcesses }: OfflineCycle): StageToFinish[] =>
+  growthProcesses.flatMap((process) => {
+    const feedback = feedbackOf(process)
+    const isIt = feedback && isFinishedHere(feedback)
+    return isIt
+      ? { type: 'feedback' as const, growthProcessId: Number(process.id), feedbackId: feedback.id }
+      : []
+  })
+
+/** What the list of cycles says of a record. */
+export function summaryOf(record: OfflineCycle) {
   const waiting = waitingChanges(record)
   const isAny = (isIt: (change: FeedbackChange) => boolean) => waiting.some(isIt)
   return {
+    growthProcessIds: record.growthProcesses.map(({ id }) => Number(id)),
+    stagesToFinish: endsOf(record),
     mustSyncFeedbackRates: isAny(({ kind }) => kind === 'rate'),
     mustSyncFeedbackComments: isAny((change) => change.kind === 'comment' && Boolean(change.criterionId)),
     mustSyncGrowthProcessStageComment: isAny((change) => change.kind === 'comment' && !change.criterionId),
@@ -381,5 +397,5 @@ export function marksOf(record: OfflineCycle) {
 }
 
 /** Something of the cycle waits for the server. */
-export const isPending = ({ stagesToFinish }: OfflineCycleStatus, record: OfflineCycle) =>
-  stagesToFinish.length > 0 || waitingChanges(record).length > 0
+export const isPending = (record: OfflineCycle) =>
+  endsOf(record).length > 0 || waitingChanges(record).length > 0

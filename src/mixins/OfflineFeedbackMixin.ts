@@ -27,32 +27,38 @@ async function run(): Promise<boolean> {
     ...(await Promise.allSettled([dispatch('ratedChanges/sendKept')])),
     ...(await Promise.allSettled([owner() === begun && dispatch('offlineCycles/sendEnds')])),
   ]
+  commit('resetCycleSyncingList')
   // Somebody else's work is on this phone now, and this goes on when its owner is back.
   if (owner() !== begun) return false
   await dispatch('ratedChanges/restore')
   const syncFinishedAt = new Date().toISOString()
   void dispatch('offlineCycles/mark', { cycleIds, status: 'sync_finished', syncFinishedAt })
-  commit('resetCycleSyncingList')
   const failed = ends.find((end) => end.status === 'rejected')
   if (failed) throw failed.reason
   return true
 }
 
 /** One run at a time. Whoever asks during one has another after it. */
-async function sync(): Promise<boolean> {
-  isWanted = true
-  return (running ??= (async () => {
-    let isDone = false
+async function runAll(): Promise<boolean> {
+  let isDone = false
+  let failure: unknown
+  while (isWanted) {
+    isWanted = false
+    failure = undefined
     try {
-      while (isWanted) {
-        isWanted = false
-        isDone = (await run()) || isDone
-      }
-      return isDone
-    } finally {
-      running = undefined
+      isDone = (await run()) || isDone
+    } catch (thrown) {
+      failure = thrown
     }
-  })())
+  }
+  running = undefined
+  if (failure) throw failure
+  return isDone
+}
+
+function sync(): Promise<boolean> {
+  isWanted = true
+  return (running ??= runAll())
 }
 
 /** Tells how a run went. */

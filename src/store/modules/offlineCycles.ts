@@ -1,10 +1,11 @@
 import { markRaw } from 'vue'
 import {
+  endsOf,
   feedbackOf,
   findProcess,
   isFinishedHere,
   isPending,
-  marksOf,
+  summaryOf,
   putChange,
   putEnd,
   putFeedback,
@@ -81,15 +82,8 @@ function readCopy(getters: RootGetters): Copy {
     if (record) records[cycleId] = record
     return record
   })
-  return { owner, statuses: statuses.map((status) => describe(status, records[status.cycleId])), records }
+  return { owner, statuses, records }
 }
-
-const describe = (status: OfflineCycleStatus, record: Cycle): OfflineCycleStatus => ({
-  ...status,
-  ...marksOf(record),
-  stagesToFinish: status.stagesToFinish ?? [],
-  growthProcessIds: record.growthProcesses.map(({ id }) => Number(id)),
-})
 
 const getters = {
   copy: (state: State, _: unknown, __: unknown, rootGetters: RootGetters): Copy =>
@@ -99,9 +93,7 @@ const getters = {
     copy.statuses.map(({ cycleId }) => copy.records[cycleId].cycle),
   /** The ids of those with something that waits for the server. */
   pending: (_: State, { copy }: { copy: Copy }): Id[] =>
-    copy.statuses
-      .filter((status) => isPending(status, copy.records[status.cycleId]))
-      .map(({ cycleId }) => cycleId),
+    copy.statuses.map(({ cycleId }) => cycleId).filter((id) => isPending(copy.records[id])),
   /** The processes of a cycle that the phone has. */
   processesOf:
     (_: State, { copy }: { copy: Copy }) =>
@@ -116,7 +108,8 @@ const getters = {
 }
 
 const mutations = {
-  setCopy: (state: State, copy: Copy) => void (state.copy = copy),
+  /** Without one it is read anew when it is needed. */
+  setCopy: (state: State, copy: Copy | null) => void (state.copy = copy),
 }
 
 type Context = ModuleContext<State, typeof getters, typeof mutations>
@@ -132,7 +125,7 @@ function edit(
   { getters, rootGetters, commit }: Context,
   cycleId: Id,
   change: (record: Cycle) => Cycle | undefined,
-  mark: (status: OfflineCycleStatus) => Partial<OfflineCycleStatus> = () => ({}),
+  marks: Partial<OfflineCycleStatus> = {},
 ): boolean {
   const { owner, records } = getters.copy
   const key = cycleKey(rootGetters, cycleId)
@@ -145,7 +138,7 @@ function edit(
   if (next && next !== stored && !storage.set(key, next)) return false
   const entries = list.flatMap((one) => {
     if (one !== status) return one.deletedAt ? [] : one
-    return next ? describe({ ...one, ...mark(one) }, next) : []
+    return next ? { ...one, ...marks, ...summaryOf(next) } : []
   })
   const isListed = JSON.stringify(entries) === JSON.stringify(list) || storage.set(listKey(owner), entries)
   if (!next) storage.remove(key)
@@ -159,6 +152,8 @@ function edit(
 
 /** What stands in the store is changed there, a copy isn't. */
 const clone = <T>(value: T): T => JSON.parse(JSON.stringify(value)) as T
+
+const cancelled: HttpResult = { ok: false, problem: 'CANCEL_ERROR' }
 
 const withAll = '?include=stages,cycle.rubric,cycle.stages,mentored'
 
@@ -249,10 +244,19 @@ export default {
       // Each makes four requests at once in the end.
       const inTurn = atMost(2)
       const user = await dispatch('fetchUser', undefined, { root: true })
-      const gathered = await Promise.all(processIds.map((id) => inTurn(() => gather(id, cycle, mentor))))
+      let hasFailed = false
+      const take = async (id: Id) => {
+        // Nobody is made a mentor, and nothing begun, for a download that is over.
+        if (hasFailed || ownerOf(rootGetters) !== owner) throw cancelled
+        return gather(id, cycle, mentor).catch((failure) => {
+          hasFailed = true
+          throw failure
+        })
+      }
+      const gathered = await Promise.all(processIds.map((id) => inTurn(() => take(id))))
       const rubricId = gathered.map(({ process }) => process.rubricId).find(Boolean)
       const { competencies, criteria, ...rubric } = await requestForm(rubricId!)
-      if (ownerOf(rootGetters) !== owner) throw { ok: false, problem: 'CANCEL_ERROR' } satisfies HttpResult
+      if (ownerOf(rootGetters) !== owner) throw cancelled
 
       let record: Cycle = {
         cycle,
@@ -272,20 +276,16 @@ export default {
       const list = readList(owner)
       const isIt = ({ cycleId }: OfflineCycleStatus) => sameId(cycleId, cycle.id)
       const known = list.find(isIt)
-      const entry = describe(
-        {
-          cycleId: cycle.id,
-          status: 'download_finished',
-          createdAt: known?.createdAt ?? downloadStartedAt,
-          downloadStartedAt,
-          downloadFinishedAt: new Date().toISOString(),
-          syncStartedAt: null,
-          syncFinishedAt: null,
-          stagesToFinish: [],
-          ...marksOf(record),
-        },
-        record,
-      )
+      const entry: OfflineCycleStatus = {
+        cycleId: cycle.id,
+        status: 'download_finished',
+        createdAt: known?.createdAt ?? downloadStartedAt,
+        downloadStartedAt,
+        downloadFinishedAt: new Date().toISOString(),
+        syncStartedAt: null,
+        syncFinishedAt: null,
+        ...summaryOf(record),
+      }
       const entries = known ? list.map((one) => (isIt(one) ? entry : one)) : [...list, entry]
       const isKept = storage.set(key, record) && storage.set(listKey(owner), entries)
       if (!isKept) {
@@ -342,21 +342,22 @@ export default {
       const { getGrowthProcess: fresh } = context.rootGetters
       const record = cycleOf(context, fresh.id)
       if (!record) return
-      const { cycleId, stagesToFinish } = statusOf(context, record)
+      const cycleId = record.cycle.id
+      const known = findProcess(record, fresh.id)!
       const isWaiting =
-        waitingChanges(record).some(({ stage }) => sameId(stage.processId, fresh.id)) ||
-        stagesToFinish.some(({ growthProcessId }) => sameId(growthProcessId, fresh.id))
+        isFinishedHere(feedbackOf(known)) ||
+        waitingChanges(record).some(({ stage }) => sameId(stage.processId, fresh.id))
       if (fresh.attributes.status === 'finished' && !isWaiting) {
         edit(context, cycleId, (stored) => withoutProcess(stored, fresh.id!))
         return
       }
-      const known = findProcess(record, fresh.id)!
       const next = findProcess(putProcess(record, fresh), fresh.id)!
       if (JSON.stringify(next) !== JSON.stringify(known)) {
         edit(context, cycleId, (stored) => putProcess(stored, fresh))
       }
-      if (isFinishedHere(feedbackOf(known)))
+      if (isFinishedHere(feedbackOf(known))) {
         void context.dispatch('offlineCycles/open', fresh.id!, { root: true })
+      }
     },
 
     /** The feedback of a process has been read: what waits here stays in the copy. */
@@ -381,20 +382,8 @@ export default {
     /** Finishes the feedback of a process here. It is sent after all that belongs to it. */
     finish(context: Context, processId: Id): boolean {
       const record = cycleOf(context, processId)
-      const feedbackId = record && feedbackOf(findProcess(record, processId)!)?.id
-      if (!feedbackId) return false
-      const end = { type: 'feedback' as const, growthProcessId: Number(processId), feedbackId }
-      const isKept = edit(
-        context,
-        record.cycle.id,
-        (stored) => putEnd(stored, processId, true),
-        ({ stagesToFinish = [] }) => ({
-          stagesToFinish: [
-            ...stagesToFinish.filter(({ growthProcessId }) => !sameId(growthProcessId, processId)),
-            end,
-          ],
-        }),
-      )
+      if (!record) return false
+      const isKept = edit(context, record.cycle.id, (stored) => putEnd(stored, processId, true))
       if (isKept) void context.dispatch('offlineCycles/open', processId, { root: true })
       return isKept
     },
@@ -404,7 +393,7 @@ export default {
       const record = cycleOf(context, processId)
       if (!record) return
       await context.dispatch('ratedChanges/forgetKept', [processId], { root: true })
-      letGo(context, record.cycle.id, processId)
+      edit(context, record.cycle.id, (stored) => withoutProcess(stored, processId))
     },
 
     async removeCycle(context: Context, cycleId: Id): Promise<void> {
@@ -416,12 +405,7 @@ export default {
     /** For whoever reads the list: a run begins or ends. */
     mark(context: Context, { cycleIds, ...marks }: { cycleIds: Id[] } & Partial<OfflineCycleStatus>): void {
       for (const id of cycleIds) {
-        edit(
-          context,
-          id,
-          (stored) => stored,
-          () => marks,
-        )
+        edit(context, id, (stored) => stored, marks)
       }
     },
 
@@ -433,8 +417,8 @@ export default {
       const owner = ownerOf(context.rootGetters)
       const isStill = () => ownerOf(context.rootGetters) === owner
       let failed: unknown
-      for (const { cycleId, stagesToFinish } of context.getters.copy.statuses) {
-        for (const { growthProcessId: id } of stagesToFinish) {
+      for (const [cycleId, record] of Object.entries(context.getters.copy.records)) {
+        for (const { growthProcessId: id } of endsOf(record)) {
           if (context.getters.waiting.some(({ stage }) => sameId(stage.processId, id))) continue
           const isOpen = () => sameId(context.rootGetters.getGrowthProcess.id, id)
           try {
@@ -444,17 +428,12 @@ export default {
               await ask(apiClient.put(path`processes/${id}/finish_stage` + withAll))
             }
             if (!isStill()) return
-            letGo(context, cycleId, id)
+            edit(context, cycleId, (stored) => withoutProcess(stored, id))
           } catch (failure) {
             if (!isStill()) return
             failed ??= failure
             if (isOutage(Object(failure))) continue
-            edit(
-              context,
-              cycleId,
-              (stored) => putEnd(stored, id, false),
-              (status) => ({ stagesToFinish: withoutEnd(status, id) }),
-            )
+            edit(context, cycleId, (stored) => putEnd(stored, id, false))
           }
           if (isOpen()) context.dispatch('refreshGrowthProcess', undefined, { root: true }).catch(() => {})
         }
@@ -463,17 +442,3 @@ export default {
     },
   },
 }
-
-const statusOf = ({ getters }: Context, { cycle }: Cycle) =>
-  getters.copy.statuses.find(({ cycleId }) => sameId(cycleId, cycle.id))!
-
-const withoutEnd = ({ stagesToFinish = [] }: OfflineCycleStatus, processId: Id) =>
-  stagesToFinish.filter(({ growthProcessId }) => !sameId(growthProcessId, processId))
-
-const letGo = (context: Context, cycleId: Id, processId: Id) =>
-  edit(
-    context,
-    cycleId,
-    (stored) => withoutProcess(stored, processId),
-    (status) => ({ stagesToFinish: withoutEnd(status, processId) }),
-  )

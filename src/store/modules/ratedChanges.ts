@@ -288,7 +288,11 @@ const senderOf = (context: Context, isKept = false) =>
     async deliver(change, learn) {
       try {
         if (unwritten.has(change.id)) await writeDown(context)
-        await inTurn(() => deliver(context, change, learn))
+        await inTurn(() => {
+          // While it waited for its turn, somebody else may have signed in.
+          learn({})
+          return deliver(context, change, learn)
+        })
         learn({ isInDoubt: false })
         isUnsteady = false
       } catch (failure) {
@@ -374,18 +378,23 @@ export default {
       }
     },
 
-    /** Takes up what waits in the copies since the app was last open. */
+    /**
+     * Takes up what waits in the copies since the app was last open. What another page of the browser has sent meanwhile, or
+     * has changed, is no longer wanted from here.
+     */
     async restore(context: Context): Promise<void> {
       await writeDown(context)
       const { state, rootGetters, commit } = context
-      for (const change of rootGetters['offlineCycles/waiting']) {
-        const id = idOf(change)
-        if (state.changes[id]) continue
-        const stage = {
-          type: 'feedbacks',
-          id: String(change.stage.id),
-          processId: String(change.stage.processId),
-        }
+      commit('offlineCycles/setCopy', null, { root: true })
+      const waiting = new Map(rootGetters['offlineCycles/waiting'].map((change) => [idOf(change), change]))
+      const isStale = ({ id, isKept, mustSync, updatedAt }: RatedChange) =>
+        isKept && mustSync && !unwritten.has(id) && waiting.get(id)?.updatedAt !== updatedAt
+      commit('forget', Object.values(state.changes).filter(isStale))
+      for (const [id, change] of waiting) {
+        const known = state.changes[id]
+        if (known && (unwritten.has(id) || known.updatedAt === change.updatedAt)) continue
+        const { id: stageId, processId } = change.stage
+        const stage = { type: 'feedbacks', id: String(stageId), processId: String(processId) }
         commit('keep', lasting({ ...change, id, stage, hasFailed: true } as RatedChange))
       }
     },
