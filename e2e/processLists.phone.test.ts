@@ -64,13 +64,13 @@ test('a mentor reads a long list to its end, though a page fails, and searches i
   await page.getByRole('button', { name: 'Tentar novamente' }).click()
   await expect(async () => {
     await rows(page).last().scrollIntoViewIfNeeded()
-    await expect(rows(page)).toHaveCount(40, { timeout: 100 })
+    await expect(rows(page)).toHaveCount(41, { timeout: 100 })
   }).toPass()
 
   await page.getByRole('button', { name: 'Pesquisar' }).click()
   const field = page.getByPlaceholder('Pesquisar...')
-  await field.fill('breno b')
-  await expect(rows(page)).toHaveText([/Breno Brito/])
+  await field.fill('teodoro b')
+  await expect(rows(page)).toHaveText([/Teodoro Brito/])
   await field.fill('ninguém')
   await expect(page.getByText('Não há mentorias disponíveis no momento.')).toBeVisible()
   await page.getByRole('button', { name: 'Fechar a pesquisa' }).click()

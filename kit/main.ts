@@ -27,11 +27,12 @@ const router = createRouter({
 closeLayersOnBack(router)
 ;(rootStore as unknown as Store<unknown>).registerModule('classes', classes)
 
-// The components read what a signed-in user would see.
-const payload = { identifier: 'admin@escola.example', password: 'aprender123' }
+// The components read what a signed-in user would see: `?user=mentora` in front of the hash says which one.
+const user = new URLSearchParams(location.search).get('user') ?? 'admin'
+const payload = { identifier: `${user}@escola.example`, password: 'aprender123' }
 await Promise.all([loadAreaModules(), rootStore.dispatch('loginUser', { payload, recaptchaToken: '' })])
 
-createApp(KitPage, { entries: pages.map(({ name }) => name) })
+createApp(KitPage, { entries: pages.map(({ name }) => name), user })
   .use(rootStore)
   .use(router)
   .use(Quasar, { lang: language, iconSet })

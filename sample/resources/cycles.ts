@@ -14,7 +14,7 @@ import type { Institution } from './institutions'
 import { readName } from './signIn'
 import { changeGroups, groupsIn } from './groups'
 import type { Context } from '../resource'
-import { enrol, openTo, removeProcess, waitingIn } from './processes'
+import { enrol, openTo, progressOf, removeProcess, waitingIn } from './processes'
 
 /** What its makers settle, beside the name. */
 const settled = [
@@ -67,6 +67,9 @@ export function roleOf(world: World, cycle: Row, user: Row | undefined, only?: C
 const countProcesses = (status?: ProcessStatus) => (cycle: Row, context: Context) =>
   openTo(context, cycle).filter((process) => !status || process.status === status).length
 
+const countPeople = (column: 'userId' | 'mentorId') => (cycle: Row, context: Context) =>
+  new Set(openTo(context, cycle).flatMap((process) => process[column] ?? [])).size
+
 /** What waits for the user in a cycle, by the type of the stage. */
 const countWaiting =
   (role: CycleRole, types: Record<string, StageType>) => (cycle: Row, context: Context) => {
@@ -95,6 +98,14 @@ export const cycles: Resource<Cycle> = {
     stages: { many: 'cycleStages', by: 'cycleId' },
     cyclesGroups: { many: 'cyclesGroups', by: 'cycleId' },
     growthProcesses: { many: 'growthProcesses', of: (cycle, context) => openTo(context, cycle) },
+    /** Those through which the user takes part. */
+    groups: {
+      many: 'groups',
+      of: (cycle, { world, user }) => {
+        const own = world.teamMembers.where('userId', user?.id ?? 0).map(({ groupId }) => groupId)
+        return own.length ? groupsIn(world, cycle.id, 'mentored').filter(({ id }) => own.includes(id)) : []
+      },
+    },
   },
   meta: {
     userRole: (cycle, { world, user }) => roleOf(world, cycle, user),
@@ -106,6 +117,18 @@ export const cycles: Resource<Cycle> = {
     initiated: countProcesses('initiated'),
     finished: countProcesses('finished'),
     totalCount: countProcesses(),
+    totalPercentualProgress: (cycle, context) => {
+      const open = openTo(context, cycle)
+      const sum = open.reduce((total, process) => total + progressOf(context.world, process), 0)
+      return open.length ? sum / open.length / 100 : 0
+    },
+    finishOn: (cycle, context) =>
+      openTo(context, cycle).reduce<Date | null>(
+        (last, { finishOn }) => (finishOn && (!last || finishOn > last) ? finishOn : last),
+        null,
+      ),
+    teachersCount: countPeople('userId'),
+    mentorsCount: countPeople('mentorId'),
     mentorData: (cycle, context) => {
       const counts = waitingForMentor(cycle, context)
       if (!counts) return undefined

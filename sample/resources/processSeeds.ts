@@ -83,7 +83,7 @@ seed((world) => {
   changeGroups(world, cycle.id, 'mentored', [{ group: teachers, isIn: true }])
   changeGroups(world, cycle.id, 'mentor', [{ group: mentors, isIn: true }])
 
-  const firstNames = 'Tadeu Tarsila Teodoro Tereza Ulisses Valdete Vera Wilma Zuleica'.split(' ')
+  const firstNames = 'Telma Teodoro Tereza Tobias Ulisses Valdete Vera Wilma Zenaide'.split(' ')
   const lastNames = 'Abrantes Brito Cunha Dornelles Evaristo'.split(' ')
   const people = firstNames.flatMap((first) =>
     lastNames.map((last) => {

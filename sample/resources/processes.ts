@@ -64,6 +64,13 @@ const waitingFor = (world: World, process: Readonly<GrowthProcess>) => {
   return stage ? turnOf(standing(stage)) : null
 }
 
+/** In per cent. */
+export function progressOf(world: World, process: Row): number {
+  const stages = stagesOf(world, process)
+  const done = stages.filter(({ step }) => step === 'finished').length
+  return stages.length ? Math.round((100 * done) / stages.length) : 0
+}
+
 /** What somebody is in a process. Mentors of its cycle are nothing in it until they have taken it. */
 export function roleIn(world: World, process: Readonly<GrowthProcess>, user?: Row) {
   if (!user) return null
@@ -110,11 +117,7 @@ export const growthProcesses: Resource<GrowthProcess> = {
       const stage = currentStage(world, process)
       return stage?.type === 'feedbacks' && stage.step === 'rating'
     },
-    percentualProgress: (process, { world }) => {
-      const stages = stagesOf(world, process)
-      const done = stages.filter(({ step }) => step === 'finished').length
-      return stages.length ? Math.round((100 * done) / stages.length) : 0
-    },
+    percentualProgress: (process, { world }) => progressOf(world, process),
     teamPath: ({ teamGroupId }, context) => {
       const team = context.world.groups.find(teamGroupId)
       return team ? context.world.groups.resource.meta!.path(team, context) : null
@@ -334,6 +337,9 @@ members.get('processes', (call) => {
   const search = query.get('filter[mentored.name,email][like]')
   if (search) query.set('filter[mentored.name,mentored.email][like]', search)
   query.delete('filter[mentored.name,email][like]')
+  // So is the name that lists are sorted by.
+  const sort = query.get('sort')
+  if (sort) query.set('sort', sort.replace(/\bname\b/, 'mentored.name'))
   const cycles = world.cycles.where('institutionId', institution.id)
   const found = cycles.flatMap((cycle) =>
     isStageType(type) ? waitingIn(call, cycle, type) : openTo(call, cycle),

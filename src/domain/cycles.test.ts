@@ -20,6 +20,7 @@ import {
   switchMentors,
   switchStage,
   takeUpSave,
+  takesPart,
   withoutFile,
   writeForm,
   type Cycle,
@@ -264,6 +265,19 @@ test.each([
   const show = ({ number, icon, isClickable }: ReturnType<typeof listSteps>[number]) =>
     [number, icon, !isClickable && '-'].filter(Boolean).join(' ')
   expect(listSteps(current, cycle).map(show).join(', ')).toBe(expected)
+})
+
+test.each([
+  [['7'], true],
+  [['12'], true],
+  [['70', '1'], false],
+  [[], false],
+])('a team below group 12 takes part in a cycle of the groups %j: %s', (ids, isIn) => {
+  const cycle = {
+    attributes: { freeToJoin: true },
+    relationships: { groups: { data: ids.map((id) => ({ id })) } },
+  }
+  expect(takesPart({ id: '7', attributes: { ancestry: '4/12' } }, cycle)).toBe(isIn)
 })
 
 test.each<[string, CycleRole, boolean, number, { available?: number; finished?: number }, boolean, boolean]>([

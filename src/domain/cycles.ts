@@ -123,6 +123,12 @@ export interface CycleMeta {
   initiated?: number
   finished?: number
   totalCount?: number
+  /** All processes together, from 0 to 1. */
+  totalPercentualProgress?: number
+  /** When the last of them ends. */
+  finishOn?: string | null
+  teachersCount?: number
+  mentorsCount?: number
   /** What waits for the user in this cycle. */
   mentorData?: {
     totalActivitiesToCorrect?: number
@@ -640,3 +646,14 @@ export const currentCycles = <C extends ListedCycle>(cycles: readonly C[]): C[] 
 
 export const finishedCycles = <C extends ListedCycle>(cycles: readonly C[]): C[] =>
   cycles.filter(({ meta }) => (meta?.finished ?? 0) > 0)
+
+/** Through the group itself or one above it. */
+export function takesPart(
+  { id, attributes }: { id: string; attributes: { ancestry?: string | null } },
+  { relationships }: ListedCycle,
+): boolean {
+  const path = [...(attributes.ancestry ?? '').split('/'), id]
+  return ([relationships?.groups?.data ?? []].flat() as { id: string }[]).some((group) =>
+    path.includes(group.id),
+  )
+}

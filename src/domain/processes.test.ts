@@ -8,8 +8,11 @@ import {
   stageAfterFinish,
   stageEndText,
   stageToShow,
+  statusText,
+  summarize,
   turnOf,
   type GrowthStage,
+  type ProcessStatus,
   type StageStep,
   type StageType,
 } from './processes'
@@ -118,4 +121,35 @@ test('deadlines are told in days of the calendar, on phones in spans of 24 hours
     'Encerrou há 1 dia',
   ])
   expect(shortEndText(null)).toBe('')
+})
+
+test.each([
+  ['finished', true, 'Finalizado'],
+  ['available', true, 'Não iniciado'],
+  ['initiated', true, 'Aguardando mentor'],
+  ['initiated', false, 'Em andamento'],
+] as const)('%s, waiting for the mentor: %s, reads "%s"', (status, mentoring, text) => {
+  expect(statusText(status, [{}, { attributes: { mentoring } }])).toBe(text)
+})
+
+test('a list of processes counts each status, and each mentor once', () => {
+  const process = (status: ProcessStatus, percentualProgress: number, id?: string) => ({
+    attributes: { status },
+    meta: { percentualProgress },
+    mentor: id ? { id } : null,
+  })
+  const processes = [
+    process('initiated', 50, '7'),
+    process('available', 0),
+    process('finished', 100, '3'),
+    process('finished', 100, '7'),
+  ]
+  const { counts, progress, mentors } = summarize(processes)
+  expect(counts).toEqual({ initiated: 1, available: 1, finished: 2 })
+  expect(progress).toBe(62.5)
+  expect(mentors.map(({ id, finished }) => [id, finished])).toEqual([
+    ['7', 1],
+    ['3', 1],
+  ])
+  expect(summarize([]).progress).toBe(0)
 })

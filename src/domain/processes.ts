@@ -123,6 +123,8 @@ export interface StageAttributes {
   finishedAt: string | null
   /** When the participant has sent the last video of a classroom observation. */
   collectingFinishedAt?: string | null
+  /** It waits for the mentor. */
+  mentoring?: boolean
   /** As the cycle sets it. */
   configuration: StageConfiguration
 }
@@ -353,4 +355,46 @@ export function stageCountText(status: ProcessStatus | undefined, total: number,
   return status === 'locked' || status === 'available'
     ? `${total} etapa${s}`
     : `${done} de ${total} etapa${s} concluída${s}`
+}
+
+interface Scheduled {
+  attributes: { scheduledTo?: string | null }
+}
+
+const startOf = ({ attributes }: Scheduled) => new Date(attributes.scheduledTo ?? 0).getTime()
+
+/** The earliest first. */
+export const byStart = (one: Scheduled, other: Scheduled) => startOf(one) - startOf(other)
+
+/** In the older tables: the same in a word. */
+export function statusText(
+  status: ProcessStatus | undefined,
+  stages: readonly { attributes?: { mentoring?: boolean } }[] = [],
+): string {
+  if (status === 'finished') return 'Finalizado'
+  if (status === 'available') return 'Não iniciado'
+  return stages.some(({ attributes }) => attributes?.mentoring) ? 'Aguardando mentor' : 'Em andamento'
+}
+
+interface Counted<Person> {
+  attributes: { status?: ProcessStatus }
+  meta: Pick<ProcessMeta, 'percentualProgress'>
+  mentor?: Person | null
+}
+
+/** What a list of processes tells of them all. Each mentor is there once, with how many mentorings they have finished. */
+export function summarize<Person extends { id: string }>(processes: readonly Counted<Person>[]) {
+  const counts: Partial<Record<ProcessStatus, number>> = {}
+  const mentors = new Map<string, { id: string; person: Person; finished: number }>()
+  let sum = 0
+  for (const { attributes, meta, mentor } of processes) {
+    const { status } = attributes
+    if (status) counts[status] = (counts[status] ?? 0) + 1
+    sum += meta.percentualProgress ?? 0
+    if (!mentor) continue
+    const entry = mentors.get(mentor.id) ?? { id: mentor.id, person: mentor, finished: 0 }
+    if (status === 'finished') entry.finished++
+    mentors.set(mentor.id, entry)
+  }
+  return { counts, progress: processes.length ? sum / processes.length : 0, mentors: [...mentors.values()] }
 }

@@ -36,7 +36,7 @@ async function open() {
   const page = mount(People)
   const names = () => page.findAll('.name').map((cell) => cell.text())
   const shows = (range: string) => vi.waitFor(() => expect(page.text()).toContain(range))
-  await shows('1 - 10 de 6')
+  await shows('1 - 10 de 1')
   return { page, names, shows }
 }
 
