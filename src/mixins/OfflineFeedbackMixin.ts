@@ -61,8 +61,8 @@ function sync(): Promise<boolean> {
   return (running ??= runAll())
 }
 
-/** Tells how a run went. */
-async function syncAndTell(): Promise<void> {
+/** Sends all that waits on the phone, and tells how that went. */
+export async function sendOfflineFeedbacks(): Promise<void> {
   const isFirst = !running
   try {
     const isDone = await sync()
@@ -117,6 +117,6 @@ export default defineComponent({
         action1: { text: 'Enviar', callback: () => void this.syncOfflineFeedbacksToApi() },
       })
     },
-    syncOfflineFeedbacksToApi: syncAndTell,
+    syncOfflineFeedbacksToApi: sendOfflineFeedbacks,
   },
 })

@@ -2,14 +2,13 @@ import { flushPromises, mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent } from 'vue'
 import { dropSaves } from '@/helpers/autosave'
-import OfflineFeedbackMixin from '@/mixins/OfflineFeedbackMixin'
-import RatedStageMixin from '@/mixins/RatedStageMixin'
 import { rootStore } from '@/store'
-import { sample, signIn } from '../../../testing/setup'
+import { sample, signIn } from '../../testing/setup'
+import { sendOfflineFeedbacks } from './OfflineFeedbackMixin'
+import RatedStageMixin from './RatedStageMixin'
 
 const { commit, dispatch, getters } = rootStore
 const Page = defineComponent({ mixins: [RatedStageMixin], render: () => null })
-const Host = defineComponent({ mixins: [OfflineFeedbackMixin], render: () => null })
 const opened: { unmount(): void }[] = []
 
 /** The feedback of a process, as its page opens it. */
@@ -43,7 +42,6 @@ async function download(...processIds: string[]) {
   return cycle
 }
 
-const sync = () => mount(Host).vm.syncOfflineFeedbacksToApi()
 const stage = () => sample.world.growthStages.where('processId', 8)[0]
 const comments = () => sample.world.criterionComments.where('stageId', stage().id).map(({ text }) => text)
 const rates = () => sample.world.rates.where('stageId', stage().id).map(({ value }) => value)
@@ -95,12 +93,12 @@ test('a feedback given without a connection arrives whole, once, after the app w
   for (const path of [/rates/, /comments$/, /comment\/$/, /answers$/, /answers$/]) {
     sample.next({ method: path.source.includes('rates') ? 'PUT' : 'POST', path }, { lose: true })
   }
-  await sync()
+  await sendOfflineFeedbacks()
   expect(stage().step).toBe('rating')
   sample.next({ path: /finish_stage/ }, { lose: true })
-  await sync()
+  await sendOfflineFeedbacks()
   expect(getters['offlineCycles/pending']).toHaveLength(1)
-  await sync()
+  await sendOfflineFeedbacks()
   expect(rates()).toEqual([3, ...criteria.slice(1).map(() => 2)])
   expect(comments().sort()).toEqual(['Conversamos.', 'Foi claro.'])
   expect(ticks().sort()).toEqual([choices[0].id, selection.choices[1].id].sort())
@@ -124,7 +122,7 @@ test('a download that breaks off leaves what was there, and what waits survives 
   const again = await open('8')
   expect(again.commentOf(id).text).toBe('Ainda aqui.')
   expect(getters['offlineCycles/pending']).toHaveLength(1)
-  await sync()
+  await sendOfflineFeedbacks()
   expect(comments()).toEqual(['Ainda aqui.'])
   expect(getters['offlineCycles/pending']).toEqual([])
 })
@@ -142,11 +140,11 @@ test('what the server refuses stays on the phone, and the next user finds nothin
   await dispatch('endSession')
   await signIn('camila.rezende')
   expect(getters['offlineCycles/copy'].statuses).toEqual([])
-  await sync()
+  await sendOfflineFeedbacks()
   expect(rates()).not.toContain(1)
   await dispatch('endSession')
   await signIn('mentora')
-  await sync()
+  await sendOfflineFeedbacks()
   expect(rates()).toContain(1)
 })
 
