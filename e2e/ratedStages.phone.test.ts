@@ -115,7 +115,7 @@ test('without a connection a form that was never loaded waits for it', async ({ 
   await page.getByRole('button', { name: 'Voltar ao processo' }).click()
   await page.context().setOffline(true)
   await page.getByRole('link', { name: 'Feedback' }).click()
-  await expect(page.getByText('você precisa estar conectado à internet')).toBeVisible()
+  await expect(page.getByText('você precisa baixar o processo de formação antes')).toBeVisible()
   await page.context().setOffline(false)
   await expect(form).toBeVisible()
 })

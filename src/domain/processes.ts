@@ -341,6 +341,14 @@ export const offersFeedback = ({ stages = [], meta }: ListedProcess, role?: Cycl
   (stages[0]?.type === 'feedbacks' ||
     Boolean(meta.feedbackRating && stages.some(({ type }) => type === 'feedbacks')))
 
+/** Whom nobody has taken yet can be taken only where mentors choose for themselves. */
+export const mayTakeAlong = (
+  process: ListedProcess & { relationships?: Record<string, { data?: unknown }> },
+  cycle: { attributes?: { freeToJoin?: boolean }; meta?: { userRole?: CycleRole | null } },
+) =>
+  offersFeedback(process, process.meta.userRole ?? cycle.meta?.userRole) &&
+  (cycle.attributes?.freeToJoin === true || Boolean(process.relationships?.mentor?.data))
+
 /** "1 de 3 etapas concluídas"; before the beginning only how many there are. */
 export function stageCountText(status: ProcessStatus | undefined, total: number, done: number): string {
   const s = total > 1 ? 's' : ''

@@ -1,6 +1,7 @@
 import { defineComponent } from 'vue'
 import { isStageFinished, type GrowthStage } from '@/domain/processes'
 import { saveGroup } from '@/helpers/autosave'
+import { isLineDown } from '@/services/failures'
 import { isOutage, type HttpResult } from '@/services/http'
 import { mapActions, mapGetters, mapMutations } from '@/store/map'
 
@@ -10,7 +11,11 @@ let newest: number
 /** For the page around the stages, at the desk and on phones: it opens one process, and finishes stages. */
 export default defineComponent({
   data: () => ({ saves: saveGroup(), isEndingStage: false }),
-  computed: mapGetters(['getGrowthProcess']),
+  computed: mapGetters({
+    getGrowthProcess: 'getGrowthProcess',
+    isOnline: 'isOnline',
+    isOnPhone: 'offlineCycles/holds',
+  }),
   created() {
     newest = this.$.uid
     document.addEventListener('visibilitychange', this.followOthers)
@@ -21,13 +26,16 @@ export default defineComponent({
     if (newest === this.$.uid) this.resetGrowthProcess()
   },
   methods: {
-    ...mapActions([
-      'endStage',
-      'newAlert',
-      'refreshGrowthProcess',
-      'requestStartGrowthProcess',
-      'tellFailure',
-    ]),
+    ...mapActions({
+      endStage: 'endStage',
+      finishOfflineFeedback: 'offlineCycles/finish',
+      newAlert: 'newAlert',
+      refreshGrowthProcess: 'refreshGrowthProcess',
+      removeOffline: 'offlineCycles/remove',
+      requestStartGrowthProcess: 'requestStartGrowthProcess',
+      restoreChanges: 'ratedChanges/restore',
+      tellFailure: 'tellFailure',
+    }),
     ...mapMutations(['resetGrowthProcess']),
     /** Whoever comes back, told that it is their turn, finds the process as the others have left it. */
     followOthers() {
@@ -43,6 +51,12 @@ export default defineComponent({
         return false
       }
     },
+    async finishOnPhone(processId: string): Promise<boolean> {
+      await this.restoreChanges()
+      const isKept = await this.finishOfflineFeedback(processId)
+      if (isKept) void this.newAlert({ context: 'success', html: 'Etapa salva localmente 👌' })
+      return isKept
+    },
     /** Sends what is unsaved first. Tells how it went, and resolves with whether the stage is over. */
     async finishStage(stage: GrowthStage): Promise<boolean> {
       const { id: processId, meta } = this.getGrowthProcess
@@ -50,12 +64,17 @@ export default defineComponent({
       const wasOver = isStageFinished(stage, meta.userRole === 'mentored')
       if (this.isEndingStage || !processId) return false
       this.isEndingStage = true
+      // Its feedback can end on the phone, and is sent later.
+      const isKept = stage.type === 'feedbacks' && !wasOver && this.isOnPhone(processId)
       try {
+        if (isKept && !this.isOnline && (await this.finishOnPhone(processId))) return true
         await this.saves.flush()
         if (!wasOver) await this.endStage({ processId, stage })
+        if (isKept) await this.removeOffline(processId)
         void this.newAlert({ context: 'success', html: 'Etapa concluída com sucesso.' })
         return true
       } catch (failure) {
+        if (isKept && isLineDown(failure) && (await this.finishOnPhone(processId))) return true
         void this.tellFailure({ message: 'Erro ao concluir etapa.', failure })
         return false
       } finally {

@@ -17,8 +17,10 @@ import {
 } from '@/domain/ratedStage'
 import type { Criterion, RubricAnswer } from '@/domain/rubrics'
 import type { Level, Scale } from '@/domain/scales'
+import type { OfflineFeedback } from '@/domain/offlineCycles'
 import { dateAndTime } from '@/helpers/dates'
 import { sameId } from '@/helpers/ids'
+import { copiesShown, isLineDown } from '@/services/failures'
 import type { ApiDocument } from '@/services/http'
 import { mapActions, mapGetters } from '@/store/map'
 import type { AnswerChange, CommentChange, RateChange, RatedStageKey } from '@/store/modules/ratedChanges'
@@ -74,6 +76,8 @@ export default defineComponent({
     /** The stage whose records are there. */
     loadedId: '',
     isRedoing: false,
+    /** The records are those of the copy on the phone. */
+    isFromCopy: false,
     leaveSaves: () => {},
   }),
   computed: {
@@ -86,6 +90,7 @@ export default defineComponent({
       getAnswers: 'rubrics/getAnswers',
       getVideos: 'evidence/getVideos',
       changes: 'ratedChanges/getChanges',
+      isOnPhone: 'offlineCycles/holds',
     }),
     stage(): GrowthStage {
       return this.getGrowthStages.find(({ type }) => type === this.stageType)!
@@ -100,7 +105,11 @@ export default defineComponent({
       return this.previewStage || !mayRate(this.stage, this.getGrowthProcess.meta.userRole)
     },
     isLocked(): boolean {
-      return this.isReadOnly || !this.isOnline || this.isRedoing
+      return this.isReadOnly || (!this.isOnline && !this.isKept) || this.isRedoing
+    },
+    /** The phone has a copy of it, and all that is changed is kept there. */
+    isKept(): boolean {
+      return this.stageType === 'feedbacks' && this.isOnPhone(this.getGrowthProcess.id)
     },
 
     sections(): RatedSection[] {
@@ -217,12 +226,16 @@ export default defineComponent({
       flushChanges: 'ratedChanges/flush',
       dropChanges: 'ratedChanges/drop',
       loadRecords: 'ratedChanges/load',
+      restoreChanges: 'ratedChanges/restore',
+      openFeedback: 'offlineCycles/openFeedback',
+      newAlert: 'newAlert',
     }),
 
     /** Whoever has to wait gets nothing to see. */
     async load() {
       if (this.isWaiting) return
       const { stageKey: stage, getGrowthProcess } = this
+      if (this.isKept && !this.isOnline) return this.loadCopy(stage)
       const { dispatch, commit } = this.$store
       const module = modules[stage.type]
       const evidence = this.getGrowthStages.find(({ type }) => type === 'evidences')
@@ -236,9 +249,36 @@ export default defineComponent({
           evidence && this.fetchVideos(evidence.id),
         ])
         if (!(comment as ApiDocument).data) commit(`${module}/clearStageComment`)
+        return sameId(this.getGrowthProcess.id, stage.processId) ? this.records() : undefined
       }
-      await this.loadRecords({ stage, load })
+      try {
+        await this.loadRecords({ stage, load })
+        this.isFromCopy = false
+      } catch (failure) {
+        if (!this.isKept || !isLineDown(failure)) throw failure
+        await this.loadCopy(stage)
+        void this.newAlert(copiesShown)
+      }
       this.loadedId = stage.id
+    },
+    async loadCopy(stage: RatedStageKey) {
+      await this.restoreChanges()
+      await this.openFeedback(stage)
+      this.isFromCopy = true
+      this.loadedId = stage.id
+    },
+    /** What the server has of a feedback. */
+    records(): OfflineFeedback | undefined {
+      if (this.stageType !== 'feedbacks') return undefined
+      const { getters } = this.$store
+      return {
+        rates: getters['feedback/getRates'],
+        comments: getters['feedback/getComments'],
+        comment: getters['feedback/getStageComment'],
+        answers: this.getAnswers.filter(({ growthProcessId }) =>
+          sameId(growthProcessId, this.getGrowthProcess.id),
+        ),
+      }
     },
 
     rateOf(criterionId: string): number | null {
@@ -289,6 +329,11 @@ export default defineComponent({
       for (const { id, chosen } of this.selectionLists) {
         if (chosen !== null) this.putAnswer(null, id, undefined, true)
       }
+      // It is all there, and goes when it can.
+      if (this.isKept) {
+        this.isRedoing = false
+        return
+      }
       const ends = [
         ...(await Promise.allSettled([this.flushChanges(stageKey)])),
         ...(await Promise.allSettled([this.load()])),
@@ -306,7 +351,8 @@ export default defineComponent({
     shown<V>(name: string, value: V): V {
       const change = this.changes[this.idOf(name)]
       if (!change) return value
-      return (this.isReadOnly && change.mustSync ? change.confirmed : change.value) as V
+      const isLost = this.isReadOnly && change.mustSync && !change.isKept
+      return (isLost ? change.confirmed : change.value) as V
     },
     idOf(name: string): string {
       return `${this.stageType}/${this.stage.id}/${name}`
@@ -315,6 +361,8 @@ export default defineComponent({
       const change = this.changes[this.idOf(name)] as CommentChange | undefined
       const text = this.shown(name, comment?.text) ?? ''
       if (change?.mustSync && !this.isReadOnly) {
+        if (change.isKept && change.hasFailed)
+          return { text, state: `Salvo em ${dateAndTime(change.updatedAt!)}` }
         return { text, state: change.hasFailed ? 'Ainda não salvo' : 'Salvando comentário...' }
       }
       const savedAt = change?.savedAt || comment?.updated_at || comment?.created_at
@@ -345,8 +393,10 @@ export default defineComponent({
       this.put({ kind: 'comment', id, criterionId, commentId, confirmed, value, isRedo }, isRedo ? 0 : PAUSE)
     },
     putAnswer(value: number | null, questionId: number, choiceId?: number, isRedo = false) {
-      const answers = this.recordedAnswers(questionId, choiceId)
-      const confirmed = answers.at(-1)?.choiceId ?? null
+      const recorded = this.recordedAnswers(questionId, choiceId)
+      // A copy can be old: what the server has is read before it is changed.
+      const answers = this.isFromCopy ? undefined : recorded
+      const confirmed = recorded.at(-1)?.choiceId ?? null
       const id = answerName(questionId, choiceId)
       const rubricId = this.form.id!
       this.put({ kind: 'answer', id, rubricId, questionId, choiceId, answers, confirmed, value, isRedo })

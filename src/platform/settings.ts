@@ -41,6 +41,8 @@ const table = {
   COOKIE_INSTITUTION_ID: text('morvish_institution_id'),
   STORAGE_KEY_LOGIN_INFO: text('morvish_login_info'),
   STORAGE_KEY_OFFLINE_USER: text('morvish_user'),
+  STORAGE_KEY_OFFLINE_PROCESS_LIST: text('morvish_offline_cycle_list'),
+  STORAGE_KEY_OFFLINE_PROCESS_ITEM: text('morvish_offline_cycle_item'),
 
   DEFAULT_LIMIT_SMALL_FILES_UPLOAD: count('20'),
   MAX_RETRIES_CUSTOM_LOGIN: count('20'),

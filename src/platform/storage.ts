@@ -17,11 +17,14 @@ const storageIn = (open: () => Storage) => ({
     }
   },
 
-  set(key: string, value: unknown) {
+  /** Tells whether it is kept. What stood there before stays otherwise. */
+  set(key: string, value: unknown): boolean {
     try {
       open().setItem(key, JSON.stringify(value))
+      return true
     } catch (error) {
       console.warn(error)
+      return false
     }
   },
 

@@ -21,3 +21,15 @@ export function explainFailure(message: string, failure: unknown): string {
   const result = failure as HttpResult
   return failure instanceof Error || !isOutage(result) ? message : `${message} ${outageText(result.status)}`
 }
+
+/** The server is out of reach: what the phone has can stand in for it. Where it says itself that it failed, it can't. */
+export function isLineDown(failure: unknown): boolean {
+  const result = Object(failure) as HttpResult
+  return !(failure instanceof Error) && !isCancelled(result) && isOutage(result) && result.status !== 500
+}
+
+/** Says that it does. */
+export const copiesShown = {
+  context: 'neutral',
+  html: 'Carregando dados locais devido à instabilidade na conexão.',
+} as const

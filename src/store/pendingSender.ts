@@ -7,6 +7,8 @@ export interface Waiting extends Item {
 }
 
 interface Office<I extends Waiting> {
+  /** Its memory outlasts the session: nobody who signs out waits for it, or is told that something was lost. */
+  isLasting?: boolean
   /** Where changes wait. It keeps what was settled, too, until the records are loaded again. */
   memory: {
     all(): I[]
@@ -30,7 +32,7 @@ export type Sender<I extends Waiting> = ReturnType<typeof createSender<I>>
  * fails goes again with the next change, and whenever all is flushed: when the page is hidden, the connection returns, the
  * user signs out or changes the institution.
  */
-export function createSender<I extends Waiting>({ memory, deliver, fail }: Office<I>) {
+export function createSender<I extends Waiting>({ memory, deliver, fail, isLasting }: Office<I>) {
   /** What is being done for each item, with all that follows. */
   const turns = new Map<string, Promise<void>>()
   const pauses = new Map<string, ReturnType<typeof setTimeout>>()
@@ -112,7 +114,7 @@ export function createSender<I extends Waiting>({ memory, deliver, fail }: Offic
   return {
     /** Takes a change that was written into the memory: it is sent after a pause without another one. */
     take(id: string, pause = 0) {
-      leave = joinSaves(writer)
+      if (!isLasting) leave = joinSaves(writer)
       clearTimeout(pauses.get(id))
       if (pause)
         pauses.set(

@@ -15,6 +15,7 @@ import levelingFormRules from './levelingForms/rules'
 import medium from './medium'
 import messages from './messages'
 import notificationsConfig from './notificationsConfig'
+import offlineCycles from './offlineCycles'
 import ratedChanges from './ratedChanges'
 import reflection from './reflection'
 import rubrics from './rubrics'
@@ -48,6 +49,7 @@ export const areaModules = {
   medium,
   messages,
   notifications_config: notificationsConfig,
+  offlineCycles,
   ratedChanges,
   reflection,
   rubrics,

@@ -118,10 +118,15 @@ const withAll = '?include=stages,cycle.rubric,cycle.stages,mentored'
 
 type Context = RootContext<State>
 
-function show({ commit }: Context, growthProcessId: Id, { data }: HttpResult & { data: ApiDocument }) {
+function show(
+  { commit, dispatch }: Context,
+  growthProcessId: Id,
+  { data }: HttpResult & { data: ApiDocument },
+) {
   const normalizedData = normalizeDocument(data)
   commit('setGrowthProcess', { normalizedData, growthProcessId })
   commit('setCycleStages', normalizedData.cycleStages as unknown as Record<string, CycleStageRecord>)
+  void dispatch('offlineCycles/follow')
 }
 
 /** The process that was asked for last is the open one. */

@@ -1,6 +1,9 @@
+import type { FeedbackChange, OfflineFeedback } from '@/domain/offlineCycles'
 import { loaded, undone, write, type Item } from '@/domain/pendingChanges'
 import type { RatedStageType } from '@/domain/ratedStage'
 import type { RubricAnswer } from '@/domain/rubrics'
+import { atMost } from '@/helpers/atMost'
+import { joinSaves } from '@/helpers/autosave'
 import { sameId } from '@/helpers/ids'
 import { isOutage, type ApiDocument, type ApiResource, type HttpResult } from '@/services/http'
 import { createSender, type Sender } from '../pendingSender'
@@ -23,6 +26,8 @@ interface Change extends Item {
   isRedo?: boolean
   /** The last answer was lost: the server may have more than it has confirmed. */
   isInDoubt?: boolean
+  /** The phone has a copy of the process: there it waits, however long that takes. */
+  isKept?: boolean
 }
 
 /** The level of a criterion. */
@@ -184,8 +189,37 @@ function failureText({ kind, value }: RatedChange): string {
   return value === null ? 'Erro ao desmarcar opção.' : 'Erro ao marcar opção.'
 }
 
+/** The stage is over, as it seems: it was finished on another device. */
+function followEnd({ rootGetters, dispatch }: Context, { stage }: RatedChange, { status }: HttpResult) {
+  if (status !== 403 || !sameId(rootGetters.getGrowthProcess.id, stage.processId)) return
+  dispatch('requestGrowthProcess', stage.processId, { root: true }).catch(() => {})
+}
+
+/** It has been said that the line is bad. */
+let isUnsteady = false
+
+/** What has its copy stays there, whatever the server says. */
+function failKept(context: Context, asked: RatedChange, failure: HttpResult) {
+  const { state, rootGetters, commit, dispatch } = context
+  const item = state.changes[asked.id]
+  commit('keep', { ...item, hasFailed: true })
+  // Whoever watches the run hears of its end.
+  if (rootGetters.getCycleSyncingList.length || !rootGetters.isOnline) return
+  if (!isOutage(failure)) {
+    if (item.hasFailed) return
+    void dispatch('tellFailure', { message: failureText(asked), failure }, { root: true })
+    followEnd(context, asked, failure)
+  } else if (!isUnsteady) {
+    isUnsteady = true
+    const html = 'Salvando localmente devido à instabilidade na conexão.'
+    void dispatch('newAlert', { context: 'neutral', html }, { root: true })
+  }
+}
+
 /** The one place that decides about what the server didn't take: texts stay and go again, all else is put back. */
-function fail({ state, rootGetters, commit, dispatch }: Context, asked: RatedChange, failure: HttpResult) {
+function fail(context: Context, asked: RatedChange, failure: HttpResult) {
+  if (asked.isKept) return failKept(context, asked, failure)
+  const { state, rootGetters, commit, dispatch } = context
   const item = state.changes[asked.id]
   const isText = typeof asked.value === 'string'
   const next = isText ? { ...item, hasFailed: true } : undone(item, asked, isOutage(failure))
@@ -197,29 +231,70 @@ function fail({ state, rootGetters, commit, dispatch }: Context, asked: RatedCha
     : next === item || asked.isRedo || asked.value === asked.confirmed
   const isShown = rootGetters.getAlerts.some(({ html }) => html.startsWith(message))
   if (!isKnown && !isShown) void dispatch('tellFailure', { message, failure }, { root: true })
-
-  // The stage is over, as it seems: it was finished on another device.
-  const { processId } = asked.stage
-  if (failure.status === 403 && sameId(rootGetters.getGrowthProcess.id, processId)) {
-    dispatch('requestGrowthProcess', processId, { root: true }).catch(() => {})
-  }
+  followEnd(context, asked, failure)
 }
 
-let sender: Sender<RatedChange> | undefined
+/** What the copies on the phone don't know yet. */
+const unwritten = new Set<string>()
+let writing: ReturnType<typeof setTimeout> | undefined
+let leaveSaves = () => {}
 
-/** There is one for the whole app. */
-const senderOf = (context: Context) =>
-  (sender ??= createSender<RatedChange>({
+/** Writes it down at once. Where there is no room for it, it goes on waiting here, and the user is told. */
+async function writeDown({ state, dispatch }: Context): Promise<void> {
+  clearTimeout(writing)
+  writing = undefined
+  const changes = [...unwritten].flatMap((id) => state.changes[id] ?? [])
+  unwritten.clear()
+  const isKept =
+    !changes.length || (await dispatch('offlineCycles/write', changes as FeedbackChange[], { root: true }))
+  if (isKept) {
+    if (!unwritten.size) leaveSaves()
+    return
+  }
+  for (const { id } of changes) unwritten.add(id)
+  void dispatch('newAlert', { context: 'error', html: failureText(changes[0]) }, { root: true })
+}
+
+/** Writes it down after a pause, with all that comes until then. */
+function note(context: Context, id: string, pause: number) {
+  unwritten.add(id)
+  leaveSaves()
+  const drop = () => {
+    unwritten.clear()
+    leaveSaves()
+  }
+  leaveSaves = joinSaves({ flush: () => writeDown(context), drop, follow() {} })
+  writing ??= setTimeout(() => void writeDown(context), pause)
+}
+
+const inTurn = atMost(6)
+
+/** There are two for the whole app: what is in a copy on the phone needn't be sent before the user leaves. */
+const senders: { kept?: Sender<RatedChange>; others?: Sender<RatedChange> } = {}
+
+const senderOf = (context: Context, isKept = false) =>
+  (senders[isKept ? 'kept' : 'others'] ??= createSender<RatedChange>({
+    isLasting: isKept,
     memory: {
-      all: () => Object.values(context.state.changes),
+      all: () => Object.values(context.state.changes).filter((change) => Boolean(change.isKept) === isKept),
       find: (id) => context.state.changes[id],
-      keep: (change) => context.commit('keep', change),
+      keep(change) {
+        context.commit('keep', isKept ? lasting(change) : change)
+        // If the app is closed before that, it is sent again.
+        if (isKept && !change.mustSync) note(context, change.id, 1000)
+      },
       forget: (changes) => context.commit('forget', changes),
     },
     async deliver(change, learn) {
       try {
-        await deliver(context, change, learn)
+        if (unwritten.has(change.id)) await writeDown(context)
+        await inTurn(() => {
+          // While it waited for its turn, somebody else may have signed in.
+          learn({})
+          return deliver(context, change, learn)
+        })
         learn({ isInDoubt: false })
+        isUnsteady = false
       } catch (failure) {
         const isInDoubt = isOutage(Object(failure))
         learn(isInDoubt ? { isInDoubt, answers: undefined } : {})
@@ -228,6 +303,20 @@ const senderOf = (context: Context) =>
     },
     fail: (change, failure) => fail(context, change, Object(failure)),
   }))
+
+/** It is never put back. */
+const lasting = (change: RatedChange) =>
+  ({ ...change, isKept: true, confirmed: undefined }) as never as RatedChange
+
+/** The name under which the pages know it. */
+function idOf(change: FeedbackChange): string {
+  const stage = `feedbacks/${change.stage.id}`
+  if (change.kind === 'rate') return `${stage}/rates/${change.rateId}`
+  if (change.kind === 'comment') {
+    return change.criterionId ? `${stage}/comments/${change.criterionId}` : `${stage}/comment`
+  }
+  return change.choiceId ? `${stage}/choices/${change.choiceId}` : `${stage}/questions/${change.questionId}`
+}
 
 const isOf = (stage: RatedStageKey) => (change: RatedChange) =>
   change.stage.type === stage.type && sameId(change.stage.id, stage.id)
@@ -244,32 +333,101 @@ export default {
   mutations,
   actions: {
     /** Shows a change at once and sends it, texts after a pause. Failures are told. */
-    change(context: Context, { change, pause }: { change: RatedChange; pause?: number }): void {
-      const known = context.state.changes[change.id]
+    change(context: Context, { change, pause = 0 }: { change: RatedChange; pause?: number }): void {
+      const { state, rootGetters, commit } = context
+      const isKept =
+        change.stage.type === 'feedbacks' && rootGetters['offlineCycles/holds'](change.stage.processId)
+      const known = state.changes[change.id]
       // What is known here is newer than what the page has loaded.
-      const item = { ...change, ...known, isRedo: change.isRedo } as RatedChange
-      context.commit('keep', write(item, change.value))
-      senderOf(context).take(change.id, pause)
+      const item = write({ ...change, ...known, isRedo: change.isRedo } as RatedChange, change.value)
+      if (!isKept) {
+        commit('keep', { ...item, isKept })
+        senderOf(context).take(change.id, pause)
+        return
+      }
+      // Without a connection it goes with the next one.
+      const { isOnline } = rootGetters
+      commit('keep', lasting({ ...item, hasFailed: !isOnline }))
+      note(context, change.id, pause)
+      if (!pause && !change.isRedo) void writeDown(context)
+      if (isOnline) senderOf(context, true).take(change.id, pause)
     },
 
     /** Sends at once what waits, of one stage or of all. Rejects as long as anything of it isn't saved. */
-    flush: (context: Context, stage?: RatedStageKey): Promise<void> =>
-      senderOf(context).flush(stage && isOf(stage)),
+    async flush(context: Context, stage?: RatedStageKey): Promise<void> {
+      const isMeant = stage && isOf(stage)
+      const others = senderOf(context).flush(isMeant)
+      await Promise.all([others, context.dispatch('ratedChanges/sendKept', isMeant, { root: true })])
+    },
+
+    /** Sends what only this page knows. */
+    settle: (context: Context): Promise<void> => senderOf(context).flush(),
+
+    /** Sends what waits in the copies on the phone. */
+    async sendKept(context: Context, isMeant: (change: RatedChange) => boolean = () => true): Promise<void> {
+      await context.dispatch('ratedChanges/restore', undefined, { root: true })
+      const { state, rootGetters } = context
+      const isWaiting = (change: RatedChange) => change.isKept && change.mustSync && isMeant(change)
+      if (!Object.values(state.changes).some(isWaiting)) return
+      if (!rootGetters.isOnline) throw { ok: false, problem: 'NETWORK_ERROR' } satisfies HttpResult
+      try {
+        await senderOf(context, true).flush(isMeant)
+      } finally {
+        // All that was settled is written at once.
+        await writeDown(context)
+      }
+    },
+
+    /**
+     * Takes up what waits in the copies since the app was last open. What another page of the browser has sent meanwhile, or
+     * has changed, is no longer wanted from here.
+     */
+    async restore(context: Context): Promise<void> {
+      await writeDown(context)
+      const { state, rootGetters, commit } = context
+      commit('offlineCycles/setCopy', null, { root: true })
+      const waiting = new Map(rootGetters['offlineCycles/waiting'].map((change) => [idOf(change), change]))
+      const isStale = ({ id, isKept, mustSync, updatedAt }: RatedChange) =>
+        isKept && mustSync && !unwritten.has(id) && waiting.get(id)?.updatedAt !== updatedAt
+      commit('forget', Object.values(state.changes).filter(isStale))
+      for (const [id, change] of waiting) {
+        const known = state.changes[id]
+        if (known && (unwritten.has(id) || known.updatedAt === change.updatedAt)) continue
+        const { id: stageId, processId } = change.stage
+        const stage = { type: 'feedbacks', id: String(stageId), processId: String(processId) }
+        commit('keep', lasting({ ...change, id, stage, hasFailed: true } as RatedChange))
+      }
+    },
 
     drop: (context: Context, stage: RatedStageKey): void => senderOf(context).drop(isOf(stage)),
 
+    /** The copies of these processes go, with what still waits there. */
+    forgetKept(context: Context, processIds: Id[]): void {
+      const isMeant = ({ stage }: RatedChange) => processIds.some((id) => sameId(id, stage.processId))
+      senderOf(context, true).drop(isMeant)
+      const settled = Object.values(context.state.changes).filter((one) => one.isKept && isMeant(one))
+      context.commit('forget', settled)
+    },
+
     /** Loads a stage: what was settled before gives way to the records that come. */
     async load(
-      { state, commit }: Context,
-      { stage, load }: { stage: RatedStageKey; load(): Promise<unknown> },
+      context: Context,
+      { stage, load }: { stage: RatedStageKey; load(): Promise<OfflineFeedback | undefined> },
     ) {
+      const { state, commit, dispatch, rootGetters } = context
+      const isKept = stage.type === 'feedbacks' && rootGetters['offlineCycles/holds'](stage.processId)
+      if (isKept) await dispatch('ratedChanges/restore', undefined, { root: true })
       const before = { ...state.changes }
-      await load()
+      const there = await load()
+      if (isKept) await writeDown(context)
       const changes = Object.values(state.changes).filter(isOf(stage))
-      commit(
-        'forget',
-        changes.filter((change) => !loaded(change, before[change.id])),
-      )
+      const gone = changes.filter((change) => !loaded(change, before[change.id]))
+      commit('forget', gone)
+      if (!isKept || !there) return
+      void dispatch('offlineCycles/takeFeedback', { processId: stage.processId, there }, { root: true })
+      // What was settled meanwhile is newer than what came.
+      const newer = changes.filter((change) => !gone.includes(change))
+      if (newer.length) void dispatch('offlineCycles/write', newer as FeedbackChange[], { root: true })
     },
   },
 }

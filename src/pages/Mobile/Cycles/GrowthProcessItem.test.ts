@@ -6,7 +6,11 @@ import type { GrowthProcess } from '@/store/modules/growthProcess'
 import { signIn } from '../../../../testing/setup'
 import GrowthProcessItem from './GrowthProcessItem.vue'
 
-const currentCycle = { id: '1', meta: { userRole: 'mentor' } } as CycleRecord
+const currentCycle = {
+  id: '1',
+  attributes: { freeToJoin: true },
+  meta: { userRole: 'mentor' },
+} as CycleRecord
 
 function open(type: string, props: object) {
   const growthProcess = { id: '8', attributes: {}, meta: {}, stages: [{ type }] } as unknown as GrowthProcess

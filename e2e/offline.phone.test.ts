@@ -1,0 +1,86 @@
+import type { Page } from '@playwright/test'
+import { expect, signIn, test } from './test'
+
+const dialog = (page: Page) => page.getByRole('dialog', { name: /^Nome do ciclo/ })
+const row = (page: Page, name: string) => dialog(page).getByRole('article').filter({ hasText: name })
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+
+async function openCycle(page: Page, name: string) {
+  await page.goto('/#/mobile/cycles')
+  await signIn(page, 'mentora')
+  await page
+    .getByRole('main')
+    .getByRole('button', { name: new RegExp(`^${name}`) })
+    .click()
+}
+
+test('teachers found by a search are taken along with those selected before', async ({ page, sample }) => {
+  await openCycle(page, 'Observação em rede')
+  await press(page, 'Selecionar')
+  const boxes = dialog(page).getByRole('checkbox')
+  const first = await boxes.first().locator('strong').first().innerText()
+  await boxes.first().click()
+
+  const others = await dialog(page).getByRole('article').locator('strong').allInnerTexts()
+  const second = others.find((name) => name !== first)!
+  await press(page, 'Pesquisar')
+  await page.getByPlaceholder('Pesquisar...').fill(second)
+  await expect(row(page, first)).toHaveCount(0)
+  await boxes.first().click()
+  await expect(page.getByText('2 selecionados')).toBeVisible()
+
+  sample.next({ path: /\/rubrics\// }, { status: 503 })
+  await press(page, 'Baixar')
+  await press(page, 'Continuar')
+  await expect(page.getByText('Algo deu errado')).toBeVisible()
+  await press(page, 'Ok')
+  await press(page, 'Baixar')
+  await press(page, 'Continuar')
+  await expect(page.getByText('Sincronização concluída')).toBeVisible()
+  await press(page, 'Ok')
+  await press(page, 'Fechar a pesquisa')
+  await page.context().setOffline(true)
+  await expect(dialog(page).getByRole('article')).toHaveCount(2)
+  await expect(row(page, first)).toContainText('Feedback disponível offline')
+  await expect(row(page, second)).toContainText('Feedback disponível offline')
+})
+
+test('a feedback is given from beginning to end without a connection', async ({ page, sample }) => {
+  await openCycle(page, 'Observação em rede')
+  await press(page, 'Selecionar')
+  await dialog(page)
+    .getByRole('checkbox', { name: /Adriana Lopes/ })
+    .click()
+  await press(page, 'Baixar')
+  await press(page, 'Continuar')
+  await press(page, 'Ok')
+  await page.context().setOffline(true)
+  await row(page, 'Adriana Lopes').getByRole('link').click()
+  await expect(page.getByText('Apenas feedback está disponível')).toBeVisible()
+  await page.getByRole('link', { name: 'Feedback' }).click()
+  await page.getByRole('button', { name: 'Comentário opcional' }).first().click()
+  await page.getByRole('textbox').first().fill('Foi claro.')
+  for (const competency of ['Planejamento da aula', 'Condução da turma', 'Acompanhamento da aprendizagem']) {
+    await page.getByRole('button', { name: competency }).click()
+    for (const level of await page.getByRole('radio', { name: 'Proficiente' }).all()) await level.click()
+  }
+  await page.getByRole('textbox', { name: 'Análise Geral' }).fill('Conversamos.')
+  await page.getByRole('button', { name: 'Concluir esta etapa' }).click()
+  await press(page, 'Concluir')
+  await expect(page.getByText('Etapa salva localmente')).toBeVisible()
+
+  const stage = () => sample.world.growthStages.where('processId', 8)[0]
+  expect(stage().step).toBe('rating')
+  await page.close()
+  await page.context().setOffline(false)
+  const again = await page.context().newPage()
+  await again.goto('/#/mobile/cycles')
+  await expect(again.getByText('Sincronização finalizada')).toBeVisible()
+  expect(stage().step).toBe('finished')
+  const texts = sample.world.criterionComments.where('stageId', stage().id).map(({ text }) => text)
+  expect(texts.sort()).toEqual([
+    expect.stringContaining('Conversamos.'),
+    expect.stringContaining('Foi claro.'),
+  ])
+  await expect(again.getByText('Disponível offline')).toHaveCount(0)
+})

@@ -1,0 +1,401 @@
+import { sameId } from '@/helpers/ids'
+import type { Item } from './pendingChanges'
+import type { GrowthStage } from './processes'
+import type { RubricAnswer } from './rubrics'
+
+type Id = number | string
+
+/** What each part of a copy can have besides. Phones hold such records: their names stay. */
+interface Kept {
+  /** Waits for the server. */
+  mustSync?: boolean
+  updatedAt?: string
+}
+
+export interface OfflineRate {
+  id: string
+  type: string
+  attributes: Kept & { value: number | null }
+  relationships: Record<string, { data: { id: string; type: string } }>
+}
+
+export interface OfflineComment extends Kept {
+  /** Missing as long as the server has none. */
+  id?: string
+  text: string
+  criterionId: string
+  feedbackId?: string
+  created_at?: string
+  updated_at?: string
+}
+
+export interface OfflineStageComment extends Kept {
+  id: string | null
+  author_id: Id
+  text: string
+  updated_at: string
+  created_at: string
+  feedbackId?: string
+}
+
+export interface OfflineAnswer extends RubricAnswer, Kept {
+  /** It was taken back here. */
+  deletedAt?: string | null
+}
+
+export interface OfflineProcess {
+  id?: string
+  attributes: { status?: string }
+  stages?: GrowthStage[]
+}
+
+/** The feedback of one process, as the server has it. */
+export interface OfflineFeedback {
+  rates: OfflineRate[]
+  comments: OfflineComment[]
+  comment: OfflineStageComment
+  answers: OfflineAnswer[]
+}
+
+/** Some processes of a cycle, with all that it takes to give their feedback. */
+export interface OfflineCycle<Process extends OfflineProcess = OfflineProcess> {
+  cycle: { id: string }
+  growthProcesses: Process[]
+  ratesByFeedbackId: Record<string, OfflineRate[]>
+  commentsByFeedbackId: Record<string, OfflineComment[]>
+  commentByStageId: Record<string, OfflineStageComment>
+  answersByProcessId: Record<string, OfflineAnswer[]>
+  rubric?: object
+  competencies?: object[]
+  criteria?: object[]
+}
+
+export interface StageToFinish {
+  type: 'feedback'
+  growthProcessId: Id
+  feedbackId: Id
+}
+
+/**
+ * The entry of a cycle in the list of those that the phone has. What it says of the record is for other versions of the app:
+ * the record itself decides.
+ */
+export interface OfflineCycleStatus {
+  cycleId: Id
+  status: string
+  createdAt: string
+  downloadStartedAt: string
+  downloadFinishedAt: string | null
+  growthProcessIds?: Id[]
+  syncStartedAt: string | null
+  syncFinishedAt: string | null
+  stagesToFinish: StageToFinish[]
+  mustSyncFeedbackRates: boolean
+  mustSyncFeedbackComments: boolean
+  mustSyncGrowthProcessStageComment: boolean
+  mustSyncGrowthProcessAnswers: boolean
+  deletedAt?: string
+}
+
+interface Change extends Item {
+  stage: { id: Id; processId: Id }
+}
+
+/** A change to a feedback, as it is sent. */
+export type FeedbackChange =
+  | (Change & { kind: 'rate'; value: number | null; rateId: string })
+  | (Change & {
+      kind: 'comment'
+      /** There is none when it is null. */
+      value: string | null
+      criterionId?: string
+      commentId?: string | null
+      savedAt?: string
+    })
+  | (Change & {
+      kind: 'answer'
+      value: number | null
+      rubricId: Id
+      questionId: number
+      /** The item of a checklist; a selection list has one answer for all of its items. */
+      choiceId?: number
+      answers?: Pick<RubricAnswer, 'answerId' | 'choiceId'>[]
+    })
+
+export const feedbackOf = ({ stages = [] }: OfflineProcess) => stages.find(({ type }) => type === 'feedbacks')
+
+export const findProcess = <P extends OfflineProcess>(record: OfflineCycle<P> | undefined, id?: Id) =>
+  record?.growthProcesses.find((process) => sameId(process.id, id))
+
+const isOfFeedback = ({ growthStageType }: OfflineAnswer) => growthStageType === 'feedbacks'
+
+/** Each item of a checklist is answered for itself, a selection list as a whole. */
+const subjectOf = ({ rubricQuestionType, rubricQuestionId, choiceId }: OfflineAnswer) =>
+  rubricQuestionType === 'checklist' ? `choices/${choiceId}` : `questions/${rubricQuestionId}`
+
+/** Puts an item in the place of those that `isIt` finds, or at the end. Nothing takes them away. */
+function put<T>(items: readonly T[] = [], isIt: (item: T) => boolean, next: (former?: T) => T | undefined) {
+  const index = items.findIndex(isIt)
+  const item = next(items[index])
+  const rest = items.filter((one) => !isIt(one))
+  if (item) rest.splice(index < 0 ? rest.length : index, 0, item)
+  return rest
+}
+
+/** Writes a change into the copy, and later that the server has it. */
+export function putChange<C extends OfflineCycle>(record: C, change: FeedbackChange): C {
+  const { stage, mustSync = false, updatedAt } = change
+  const mark = { mustSync, updatedAt }
+  if (!findProcess(record, stage.processId)) return record
+
+  if (change.kind === 'rate') {
+    const rates = (record.ratesByFeedbackId[stage.id] ?? []).map((rate) =>
+      sameId(rate.id, change.rateId) ? { ...rate, attributes: { value: change.value, ...mark } } : rate,
+    )
+    return { ...record, ratesByFeedbackId: { ...record.ratesByFeedbackId, [stage.id]: rates } }
+  }
+
+  if (change.kind === 'comment') {
+    const { criterionId, commentId, savedAt, value } = change
+    const feedbackId = String(stage.id)
+    const text = value ?? ''
+    if (!criterionId) {
+      const former = record.commentByStageId[stage.id]
+      const comment = {
+        ...former,
+        id: commentId === undefined ? (former?.id ?? null) : commentId,
+        updated_at: savedAt ?? former?.updated_at,
+        text,
+        feedbackId,
+        ...mark,
+      }
+      return { ...record, commentByStageId: { ...record.commentByStageId, [stage.id]: comment } }
+    }
+    const comments = put(
+      record.commentsByFeedbackId[stage.id],
+      (comment) => sameId(comment.criterionId, criterionId),
+      (former) =>
+        value === null && !mustSync
+          ? undefined
+          : {
+              ...former,
+              id: commentId === undefined ? former?.id : (commentId ?? undefined),
+              updated_at: savedAt ?? former?.updated_at,
+              text,
+              criterionId,
+              feedbackId,
+              ...mark,
+            },
+    )
+    return { ...record, commentsByFeedbackId: { ...record.commentsByFeedbackId, [stage.id]: comments } }
+  }
+
+  const { choiceId, questionId, rubricId, value } = change
+  const subject = choiceId ? `choices/${choiceId}` : `questions/${questionId}`
+  const answers = put(
+    record.answersByProcessId[stage.processId],
+    (answer) => isOfFeedback(answer) && subjectOf(answer) === subject,
+    (former) => {
+      if (value === null && !mustSync) return undefined
+      const chosen = value ?? choiceId ?? former?.choiceId ?? 0
+      return {
+        growthProcessId: Number(stage.processId),
+        growthStageType: 'feedbacks',
+        rubricQuestionType: choiceId ? ('checklist' as const) : ('multiple_choice' as const),
+        rubricQuestionId: questionId,
+        rubricId: Number(rubricId),
+        ...former,
+        answerId: change.answers?.at(-1)?.answerId ?? former?.answerId ?? `${chosen}-temporary`,
+        choiceId: chosen,
+        ...mark,
+        deletedAt: value === null ? (updatedAt ?? null) : null,
+      }
+    },
+  )
+  return { ...record, answersByProcessId: { ...record.answersByProcessId, [stage.processId]: answers } }
+}
+
+/** All that waits for the server. What it has of the answers has to be read anew. */
+export function waitingChanges(record: OfflineCycle): FeedbackChange[] {
+  return record.growthProcesses.flatMap((process): FeedbackChange[] => {
+    const feedback = feedbackOf(process)
+    if (!feedback) return []
+    const { id } = feedback
+    const stage = { id, processId: process.id! }
+    const { text, mustSync, ...comment } = record.commentByStageId[id] ?? { text: '' }
+    return [
+      ...(record.ratesByFeedbackId[id] ?? [])
+        .filter(({ attributes }) => attributes.mustSync)
+        .map(({ id: rateId, attributes }) => ({ kind: 'rate' as const, stage, rateId, ...attributes })),
+      ...(record.commentsByFeedbackId[id] ?? [])
+        .filter((one) => one.mustSync)
+        .map((one) => ({
+          kind: 'comment' as const,
+          stage,
+          criterionId: one.criterionId,
+          commentId: one.id ?? null,
+          value: one.text || null,
+          mustSync: true,
+          updatedAt: one.updatedAt,
+        })),
+      ...(mustSync
+        ? [
+            {
+              kind: 'comment' as const,
+              stage,
+              commentId: comment.id,
+              value: text || null,
+              mustSync,
+              updatedAt: comment.updatedAt,
+            },
+          ]
+        : []),
+      ...(record.answersByProcessId[process.id!] ?? [])
+        .filter((answer) => answer.mustSync && isOfFeedback(answer))
+        .map((answer) => ({
+          kind: 'answer' as const,
+          stage,
+          rubricId: answer.rubricId,
+          questionId: answer.rubricQuestionId,
+          choiceId: answer.rubricQuestionType === 'checklist' ? answer.choiceId : undefined,
+          value: answer.deletedAt ? null : answer.choiceId,
+          mustSync: true,
+          updatedAt: answer.updatedAt,
+        })),
+    ]
+  })
+}
+
+/** What waits here stays, and takes only its id from the server. */
+function merge<T extends Kept>(
+  there: readonly T[],
+  here: readonly T[] = [],
+  subject: (item: T) => unknown,
+  withId: (item: T, twin?: T) => T,
+): T[] {
+  const waiting = new Map(here.filter(({ mustSync }) => mustSync).map((item) => [subject(item), item]))
+  const twins = new Map(there.map((item) => [subject(item), item]))
+  return [
+    ...there.filter((item) => !waiting.has(subject(item))),
+    ...[...waiting].map(([key, item]) => withId(item, twins.get(key))),
+  ]
+}
+
+/** Takes what the server has of a feedback. */
+export function putFeedback<C extends OfflineCycle>(record: C, processId: Id, there: OfflineFeedback): C {
+  const process = findProcess(record, processId)
+  const id = process && feedbackOf(process)?.id
+  if (!id) return record
+  const comment = record.commentByStageId[id]
+  return {
+    ...record,
+    ratesByFeedbackId: {
+      ...record.ratesByFeedbackId,
+      [id]: there.rates.map((rate) => {
+        const here = record.ratesByFeedbackId[id]?.find((one) => sameId(one.id, rate.id))
+        return here?.attributes.mustSync ? here : rate
+      }),
+    },
+    commentsByFeedbackId: {
+      ...record.commentsByFeedbackId,
+      [id]: merge(
+        there.comments,
+        record.commentsByFeedbackId[id],
+        (one) => String(one.criterionId),
+        (item, twin) => ({ ...item, id: twin?.id }),
+      ),
+    },
+    commentByStageId: {
+      ...record.commentByStageId,
+      [id]: comment?.mustSync ? { ...comment, id: there.comment.id } : there.comment,
+    },
+    answersByProcessId: {
+      ...record.answersByProcessId,
+      [String(processId)]: merge(
+        there.answers,
+        record.answersByProcessId[String(processId)],
+        (answer) => `${answer.growthStageType}/${subjectOf(answer)}`,
+        (item, twin) => ({ ...item, answerId: twin?.answerId ?? item.answerId }),
+      ),
+    },
+  }
+}
+
+/** Takes what the server tells of a process. A feedback that was finished here stays so until that is sent. */
+export function putProcess<C extends OfflineCycle>(record: C, fresh: C['growthProcesses'][number]): C {
+  const replace = (process: OfflineProcess) => {
+    if (!sameId(process.id, fresh.id)) return process
+    const here = feedbackOf(process)
+    if (!isFinishedHere(here)) return { ...process, ...fresh }
+    return { ...fresh, stages: fresh.stages?.map((stage) => (stage.type === 'feedbacks' ? here! : stage)) }
+  }
+  return { ...record, growthProcesses: record.growthProcesses.map(replace) }
+}
+
+type Finished = GrowthStage['attributes'] & Kept
+
+/** Without a connection. It waits to be sent. */
+export const isFinishedHere = (stage?: GrowthStage) =>
+  stage?.attributes.step === 'finished' && Boolean((stage.attributes as Finished).mustSync)
+
+/** Finishes the feedback of a process in the copy, or takes that back. */
+export function putEnd<C extends OfflineCycle>(record: C, processId: Id, isFinished: boolean): C {
+  const end = isFinished
+    ? { step: 'finished', mustSync: true, mentoring: false, finishedAt: new Date().toISOString() }
+    : { step: 'rating', mustSync: false, mentoring: true, finishedAt: null }
+  const change = (stage: GrowthStage) =>
+    stage.type === 'feedbacks' ? { ...stage, attributes: { ...stage.attributes, ...end } as Finished } : stage
+  return {
+    ...record,
+    growthProcesses: record.growthProcesses.map((process) =>
+      sameId(process.id, processId) ? { ...process, stages: process.stages?.map(change) } : process,
+    ),
+  }
+}
+
+/** The rest of a copy. Of its last process nothing is left. */
+export function withoutProcess<C extends OfflineCycle>(record: C, processId: Id): C | undefined {
+  const process = findProcess(record, processId)
+  if (!process) return record
+  const growthProcesses = record.growthProcesses.filter((one) => one !== process)
+  if (!growthProcesses.length) return undefined
+  const without = <T>(parts: Record<string, T>, id?: Id) =>
+    Object.fromEntries(Object.entries(parts).filter(([key]) => key !== String(id)))
+  const id = feedbackOf(process)?.id
+  return {
+    ...record,
+    growthProcesses,
+    ratesByFeedbackId: without(record.ratesByFeedbackId, id),
+    commentsByFeedbackId: without(record.commentsByFeedbackId, id),
+    commentByStageId: without(record.commentByStageId, id),
+    answersByProcessId: without(record.answersByProcessId, processId),
+  }
+}
+
+/** The feedbacks that were finished here, and not yet on the server. */
+export const endsOf = ({ growthProcesses }: OfflineCycle): StageToFinish[] =>
+  growthProcesses.flatMap((process) => {
+    const feedback = feedbackOf(process)
+    const isIt = feedback && isFinishedHere(feedback)
+    return isIt
+      ? { type: 'feedback' as const, growthProcessId: Number(process.id), feedbackId: feedback.id }
+      : []
+  })
+
+/** What the list of cycles says of a record. */
+export function summaryOf(record: OfflineCycle) {
+  const waiting = waitingChanges(record)
+  const isAny = (isIt: (change: FeedbackChange) => boolean) => waiting.some(isIt)
+  return {
+    growthProcessIds: record.growthProcesses.map(({ id }) => Number(id)),
+    stagesToFinish: endsOf(record),
+    mustSyncFeedbackRates: isAny(({ kind }) => kind === 'rate'),
+    mustSyncFeedbackComments: isAny((change) => change.kind === 'comment' && Boolean(change.criterionId)),
+    mustSyncGrowthProcessStageComment: isAny((change) => change.kind === 'comment' && !change.criterionId),
+    mustSyncGrowthProcessAnswers: isAny(({ kind }) => kind === 'answer'),
+  }
+}
+
+/** Something of the cycle waits for the server. */
+export const isPending = (record: OfflineCycle) =>
+  endsOf(record).length > 0 || waitingChanges(record).length > 0

@@ -1,0 +1,167 @@
+import { flushPromises, mount } from '@vue/test-utils'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { defineComponent } from 'vue'
+import { dropSaves } from '@/helpers/autosave'
+import { rootStore } from '@/store'
+import { sample, signIn } from '../../testing/setup'
+import { sendOfflineFeedbacks } from './OfflineFeedbackMixin'
+import RatedStageMixin from './RatedStageMixin'
+
+const { commit, dispatch, getters } = rootStore
+const Page = defineComponent({ mixins: [RatedStageMixin], render: () => null })
+const opened: { unmount(): void }[] = []
+
+/** The feedback of a process, as its page opens it. */
+async function open(processId: string) {
+  if (getters.isOnline) await dispatch('requestGrowthProcess', processId)
+  else expect(await dispatch('offlineCycles/open', processId)).toBe(true)
+  const wrapper = mount(Page, { props: { stageType: 'feedbacks' } })
+  opened.push(wrapper)
+  await wrapper.vm.load()
+  return wrapper.vm
+}
+function close() {
+  opened.splice(0).forEach((wrapper) => wrapper.unmount())
+  commit('resetGrowthProcess')
+}
+
+/** What the app knew is gone, and the phone keeps what it has. */
+async function restart(isOnline: boolean) {
+  close()
+  await dispatch('endSession')
+  commit('setOnline', true)
+  await signIn('mentora')
+  commit('setOnline', isOnline)
+}
+
+async function download(...processIds: string[]) {
+  await dispatch('cycles/list', {})
+  const [{ cycleId }] = sample.world.growthProcesses.where('id', Number(processIds[0]))
+  const cycle = getters['cycles/all'].find(({ id }) => Number(id) === cycleId)!
+  await dispatch('offlineCycles/download', { cycle, processIds })
+  return cycle
+}
+
+const stage = () => sample.world.growthStages.where('processId', 8)[0]
+const comments = () => sample.world.criterionComments.where('stageId', stage().id).map(({ text }) => text)
+const rates = () => sample.world.rates.where('stageId', stage().id).map(({ value }) => value)
+const ticks = () => sample.world.rubricAnswers.where('growthProcessId', 8).map(({ choiceId }) => choiceId)
+
+beforeEach(async () => {
+  localStorage.clear()
+  await signIn('mentora')
+  commit('setAlerts', [])
+})
+afterEach(() => {
+  close()
+  dropSaves()
+  commit('setOnline', true)
+})
+
+test('a feedback given without a connection arrives whole, once, after the app was closed', async () => {
+  await download('8')
+  commit('setOnline', false)
+  const asked = sample.requests.length
+  const page = await open('8')
+  const criteria = page.sections.flatMap((section) => section.criteria)
+  for (const { id } of criteria) page.setRate(id, 2)
+  page.setRate(criteria[0].id, 3)
+  page.setComment(criteria[0].id, 'Foi claro.')
+  page.setStageComment('Conversamos.')
+  const [{ id: list, choices }] = page.checklists
+  page.tick(list, choices[0].id)
+  page.tick(list, choices[1].id)
+  page.tick(list, choices[1].id)
+  const [selection] = page.selectionLists
+  page.choose(selection.id, selection.choices[0].id)
+  page.choose(selection.id, selection.choices[1].id)
+  await dispatch('ratedChanges/restore')
+  expect(await dispatch('offlineCycles/finish', '8')).toBe(true)
+  expect([page.isReadOnly, page.commentOf(criteria[0].id).text]).toEqual([true, 'Foi claro.'])
+  expect(sample.requests.length).toBe(asked)
+
+  await restart(false)
+  const again = await open('8')
+  expect([again.rateOf(criteria[0].id), again.commentOf(criteria[0].id).text]).toEqual([3, 'Foi claro.'])
+  expect(again.checklists[0].choices.map(({ isTicked }) => isTicked).slice(0, 2)).toEqual([true, false])
+  expect(again.isReadOnly).toBe(true)
+  close()
+  await flushPromises()
+
+  commit('setOnline', true)
+  // All of it is done, and the first answers are lost.
+  for (const path of [/rates/, /comments$/, /comment\/$/, /answers$/, /answers$/]) {
+    sample.next({ method: path.source.includes('rates') ? 'PUT' : 'POST', path }, { lose: true })
+  }
+  await sendOfflineFeedbacks()
+  expect(stage().step).toBe('rating')
+  sample.next({ path: /finish_stage/ }, { lose: true })
+  await sendOfflineFeedbacks()
+  expect(getters['offlineCycles/pending']).toHaveLength(1)
+  await sendOfflineFeedbacks()
+  expect(rates()).toEqual([3, ...criteria.slice(1).map(() => 2)])
+  expect(comments().sort()).toEqual(['Conversamos.', 'Foi claro.'])
+  expect(ticks().sort()).toEqual([choices[0].id, selection.choices[1].id].sort())
+  expect(stage().step).toBe('finished')
+  expect(getters['offlineCycles/holds']('8')).toBe(false)
+  expect(Object.keys(localStorage).filter((key) => key.includes('cycle_item'))).toEqual([])
+})
+
+test('a download that breaks off leaves what was there, and what waits survives a load', async () => {
+  const cycle = await download('8')
+  commit('setOnline', false)
+  const page = await open('8')
+  const [{ id }] = page.sections[0].criteria
+  page.setComment(id, 'Ainda aqui.')
+  await dispatch('ratedChanges/restore')
+  commit('setOnline', true)
+
+  sample.next({ path: /rubrics/ }, { status: 503 })
+  await expect(dispatch('offlineCycles/download', { cycle, processIds: ['8'] })).rejects.toBeDefined()
+  await restart(true)
+  const again = await open('8')
+  expect(again.commentOf(id).text).toBe('Ainda aqui.')
+  expect(getters['offlineCycles/pending']).toHaveLength(1)
+  await sendOfflineFeedbacks()
+  expect(comments()).toEqual(['Ainda aqui.'])
+  expect(getters['offlineCycles/pending']).toEqual([])
+})
+
+test('what the server refuses stays on the phone, and the next user finds nothing of it', async () => {
+  await download('8')
+  const page = await open('8')
+  const [{ id }] = page.sections[0].criteria
+  sample.next({ method: 'PUT', path: /rates/ }, { status: 422 })
+  page.setRate(id, 1)
+  await vi.waitFor(() => expect(getters.getAlerts).toHaveLength(1))
+  expect(page.rateOf(id)).toBe(1)
+  close()
+
+  await dispatch('endSession')
+  await signIn('camila.rezende')
+  expect(getters['offlineCycles/copy'].statuses).toEqual([])
+  await sendOfflineFeedbacks()
+  expect(rates()).not.toContain(1)
+  await dispatch('endSession')
+  await signIn('mentora')
+  await sendOfflineFeedbacks()
+  expect(rates()).toContain(1)
+})
+
+test('where the storage is full, the text stays in its field and the user is told', async () => {
+  await download('8')
+  commit('setOnline', false)
+  const page = await open('8')
+  const [{ id }] = page.sections[0].criteria
+  const set = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new Error('full')
+  })
+  page.setComment(id, 'Sem espaço.')
+  await dispatch('ratedChanges/restore')
+  set.mockRestore()
+  expect(getters.getAlerts.map(({ html }) => html)).toEqual(['Ocorreu um erro ao salvar comentário.'])
+  expect(page.commentOf(id).text).toBe('Sem espaço.')
+  await dispatch('ratedChanges/restore')
+  await restart(false)
+  expect((await open('8')).commentOf(id).text).toBe('Sem espaço.')
+})
