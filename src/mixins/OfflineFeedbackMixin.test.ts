@@ -165,3 +165,19 @@ test('where the storage is full, the text stays in its field and the user is tol
   await restart(false)
   expect((await open('8')).commentOf(id).text).toBe('Sem espaço.')
 })
+
+test('what another page of the browser has sent is not sent again', async () => {
+  await download('8')
+  commit('setOnline', false)
+  const page = await open('8')
+  const [{ id }] = page.sections[0].criteria
+  page.setRate(id, 1)
+  await dispatch('ratedChanges/restore')
+  const key = Object.keys(localStorage).find((name) => name.includes('cycle_item'))!
+  localStorage.setItem(key, localStorage.getItem(key)!.replace('"mustSync":true', '"mustSync":false'))
+  close()
+  await flushPromises()
+  commit('setOnline', true)
+  await sendOfflineFeedbacks()
+  expect(rates()).not.toContain(1)
+})
