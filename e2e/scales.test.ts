@@ -57,7 +57,8 @@ test('a scale that forms use is locked and stays', async ({ page }) => {
   await expect(page.getByRole('button', { name: 'Salvar' })).toHaveCount(0)
   await page.getByRole('button', { name: 'Fechar' }).click()
   await page.getByRole('button', { name: 'Excluir Prática em sala de aula' }).click()
-  await expect(page.getByRole('dialog')).toContainText('existem 3 formulários de observação')
+  const refusal = page.getByRole('dialog', { name: 'Esta escala não pode ser' })
+  await expect(refusal).toContainText('existem 3 formulários de observação')
 })
 
 test('a list that fails is no empty one', async ({ page, sample, at }) => {
