@@ -52,7 +52,8 @@ export default defineComponent({
       }
     },
     async finishOnPhone(processId: string): Promise<boolean> {
-      await this.restoreChanges()
+      // A text that found no room would come after the end, and be refused.
+      if (!(await this.restoreChanges())) return false
       const isKept = await this.finishOfflineFeedback(processId)
       if (isKept) void this.newAlert({ context: 'success', html: 'Etapa salva localmente 👌' })
       return isKept

@@ -4,6 +4,7 @@ import { defineComponent } from 'vue'
 import { dropSaves } from '@/helpers/autosave'
 import { rootStore } from '@/store'
 import { sample, signIn } from '../../testing/setup'
+import FinishStageMixin from './FinishStageMixin'
 import { sendOfflineFeedbacks } from './OfflineFeedbackMixin'
 import RatedStageMixin from './RatedStageMixin'
 
@@ -164,6 +165,30 @@ test('where the storage is full, the text stays in its field and the user is tol
   await dispatch('ratedChanges/restore')
   await restart(false)
   expect((await open('8')).commentOf(id).text).toBe('Sem espaço.')
+})
+
+test('a feedback does not end on the phone while one of its texts found no room there', async () => {
+  await download('8')
+  commit('setOnline', false)
+  const page = await open('8')
+  const { vm } = mount(Object.assign({}, FinishStageMixin, { render: () => null }))
+  vm.saves.add({ flush: page.saveAll, drop() {}, follow() {} })
+  page.setStageComment('Um texto longo.')
+  const setItem = Storage.prototype.setItem
+  const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(function (
+    this: Storage,
+    key,
+    value,
+  ) {
+    if (value.includes('Um texto longo.')) throw new Error('full')
+    setItem.call(this, key, value)
+  })
+  expect(await vm.finishStage(page.stage)).toBe(false)
+  expect(page.isReadOnly).toBe(false)
+  full.mockRestore()
+  expect(await vm.finishStage(page.stage)).toBe(true)
+  await restart(false)
+  expect((await open('8')).generalComment.text).toBe('Um texto longo.')
 })
 
 test('what another page of the browser has sent is not sent again', async () => {

@@ -239,8 +239,11 @@ const unwritten = new Set<string>()
 let writing: ReturnType<typeof setTimeout> | undefined
 let leaveSaves = () => {}
 
-/** Writes it down at once. Where there is no room for it, it goes on waiting here, and the user is told. */
-async function writeDown({ state, dispatch }: Context): Promise<void> {
+/**
+ * Writes it down at once, and tells whether all is kept. Where there is no room for it, it goes on waiting here, and the user
+ * is told.
+ */
+async function writeDown({ state, dispatch }: Context): Promise<boolean> {
   clearTimeout(writing)
   writing = undefined
   const changes = [...unwritten].flatMap((id) => state.changes[id] ?? [])
@@ -249,10 +252,11 @@ async function writeDown({ state, dispatch }: Context): Promise<void> {
     !changes.length || (await dispatch('offlineCycles/write', changes as FeedbackChange[], { root: true }))
   if (isKept) {
     if (!unwritten.size) leaveSaves()
-    return
+    return true
   }
   for (const { id } of changes) unwritten.add(id)
   void dispatch('newAlert', { context: 'error', html: failureText(changes[0]) }, { root: true })
+  return false
 }
 
 /** Writes it down after a pause, with all that comes until then. */
@@ -263,7 +267,7 @@ function note(context: Context, id: string, pause: number) {
     unwritten.clear()
     leaveSaves()
   }
-  leaveSaves = joinSaves({ flush: () => writeDown(context), drop, follow() {} })
+  leaveSaves = joinSaves({ flush: async () => void (await writeDown(context)), drop, follow() {} })
   writing ??= setTimeout(() => void writeDown(context), pause)
 }
 
@@ -380,10 +384,10 @@ export default {
 
     /**
      * Takes up what waits in the copies since the app was last open. What another page of the browser has sent meanwhile, or
-     * has changed, is no longer wanted from here.
+     * has changed, is no longer wanted from here. Tells whether the copies know all that was changed here.
      */
-    async restore(context: Context): Promise<void> {
-      await writeDown(context)
+    async restore(context: Context): Promise<boolean> {
+      const isKept = await writeDown(context)
       const { state, rootGetters, commit } = context
       commit('offlineCycles/setCopy', null, { root: true })
       const waiting = new Map(rootGetters['offlineCycles/waiting'].map((change) => [idOf(change), change]))
@@ -397,6 +401,7 @@ export default {
         const stage = { type: 'feedbacks', id: String(stageId), processId: String(processId) }
         commit('keep', lasting({ ...change, id, stage, hasFailed: true } as RatedChange))
       }
+      return isKept
     },
 
     drop: (context: Context, stage: RatedStageKey): void => senderOf(context).drop(isOf(stage)),
