@@ -11,7 +11,7 @@ import { toCamelCase, toSnakeCase } from '../../src/helpers/stringHelpers'
 import { members, Refusal, reply, type Resource, type Row, type World } from '../kit'
 import type { Context, Read } from '../resource'
 import { roleOf, type Cycle } from './cycles'
-import { groupsIn } from './groups'
+import { groupsIn, teamsIn } from './groups'
 
 /** Somebody's way through a cycle. */
 export interface GrowthProcess extends Row {
@@ -221,7 +221,7 @@ export function addProcess(
     cycleId,
     userId,
     mentorId: null,
-    teamGroupId: teamOf(world, cycleId, userId),
+    teamGroupId: teamsIn(world, cycleId, 'mentored', { id: userId })[0]?.id ?? null,
     status: 'available',
     finishOn: null,
     finishedAt: null,
@@ -255,13 +255,6 @@ export function addProcess(
 export function removeProcess(world: World, process: Row) {
   for (const stage of stagesOf(world, process)) world.growthStages.remove(stage)
   world.growthProcesses.remove(process)
-}
-
-function teamOf(world: World, cycleId: number, userId: number): number | null {
-  const teams = groupsIn(world, cycleId, 'mentored').filter(({ isTeam }) => isTeam)
-  const isMember = ({ id }: Row) =>
-    world.teamMembers.where('groupId', id).some((row) => row.userId === userId)
-  return teams.find(isMember)?.id ?? null
 }
 
 /** Opens its first stage; the deadlines of all follow from here. */
