@@ -38,7 +38,7 @@ interface CycleGroup extends Row {
   isIn: boolean
 }
 
-function pathOf(world: World, group: Readonly<Group>): Readonly<Group>[] {
+export function pathOf(world: World, group: Readonly<Group>): Readonly<Group>[] {
   const parent = world.groups.find(group.parentId)
   return parent ? [...pathOf(world, parent), group] : [group]
 }
