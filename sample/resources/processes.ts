@@ -11,7 +11,7 @@ import { toCamelCase, toSnakeCase } from '../../src/helpers/stringHelpers'
 import { members, Refusal, reply, type Resource, type Row, type World } from '../kit'
 import type { Context, Read } from '../resource'
 import { roleOf, type Cycle } from './cycles'
-import { groupsIn, pathOf } from './groups'
+import { groupsIn, idsTo, teamsIn } from './groups'
 
 /** Somebody's way through a cycle. */
 export interface GrowthProcess extends Row {
@@ -107,7 +107,7 @@ export const growthProcesses: Resource<GrowthProcess> = {
     /** Its team, and all above that. */
     groupIds: ({ teamGroupId }, { world }) => {
       const team = world.groups.find(teamGroupId)
-      return team ? pathOf(world, team).map(({ id }) => id) : []
+      return team ? idsTo(world, team) : []
     },
   },
   meta: {
@@ -228,7 +228,7 @@ export function addProcess(
     cycleId,
     userId,
     mentorId: null,
-    teamGroupId: teamOf(world, cycleId, userId),
+    teamGroupId: teamsIn(world, cycleId, 'mentored', { id: userId })[0]?.id ?? null,
     status: 'available',
     finishOn: null,
     finishedAt: null,
@@ -262,13 +262,6 @@ export function addProcess(
 export function removeProcess(world: World, process: Row) {
   for (const stage of stagesOf(world, process)) world.growthStages.remove(stage)
   world.growthProcesses.remove(process)
-}
-
-function teamOf(world: World, cycleId: number, userId: number): number | null {
-  const teams = groupsIn(world, cycleId, 'mentored').filter(({ isTeam }) => isTeam)
-  const isMember = ({ id }: Row) =>
-    world.teamMembers.where('groupId', id).some((row) => row.userId === userId)
-  return teams.find(isMember)?.id ?? null
 }
 
 /** Opens its first stage; the deadlines of all follow from here. */
