@@ -91,6 +91,7 @@ export default defineComponent({
       getVideos: 'evidence/getVideos',
       changes: 'ratedChanges/getChanges',
       isOnPhone: 'offlineCycles/holds',
+      waitingOnPhone: 'offlineCycles/waiting',
     }),
     stage(): GrowthStage {
       return this.getGrowthStages.find(({ type }) => type === this.stageType)!
@@ -255,7 +256,8 @@ export default defineComponent({
         await this.loadRecords({ stage, load })
         this.isFromCopy = false
       } catch (failure) {
-        if (!this.isKept || !isLineDown(failure)) throw failure
+        // What is there already stays.
+        if (!this.isKept || !isLineDown(failure) || this.loadedId === stage.id) throw failure
         await this.loadCopy(stage)
         void this.newAlert(copiesShown)
       }
@@ -361,8 +363,9 @@ export default defineComponent({
       const change = this.changes[this.idOf(name)] as CommentChange | undefined
       const text = this.shown(name, comment?.text) ?? ''
       if (change?.mustSync && !this.isReadOnly) {
-        if (change.isKept && change.hasFailed)
-          return { text, state: `Salvo em ${dateAndTime(change.updatedAt!)}` }
+        const isOnPhone = this.waitingOnPhone.some(({ updatedAt }) => updatedAt === change.updatedAt)
+        if (change.hasFailed && isOnPhone)
+          return { text, state: `Salvo localmente em ${dateAndTime(change.updatedAt!)}` }
         return { text, state: change.hasFailed ? 'Ainda não salvo' : 'Salvando comentário...' }
       }
       const savedAt = change?.savedAt || comment?.updated_at || comment?.created_at
@@ -423,7 +426,7 @@ export default defineComponent({
     },
     /** Whoever went on with it on another device, and comes back, must not write over what they wrote there. */
     followOthers() {
-      if (!document.hidden && this.loadedId === this.stage.id) this.load().catch(() => {})
+      if (!document.hidden && this.isOnline && this.loadedId === this.stage.id) this.load().catch(() => {})
     },
     /** What was typed goes at once. It has been told if that fails, and is tried again. */
     leave() {
