@@ -146,6 +146,19 @@ test('what a colleague has started meanwhile is neither deleted nor set up anew'
   await expect(card(page, 'Horta na escola')).toContainText('Processo de formação ativo')
 })
 
+test('what a colleague has started in the meantime leads on to its groups', async ({ page, sample }) => {
+  await openCycles(page, 'admin')
+  await act(page, 'Editar Horta na escola').click()
+  await name(page).fill('Horta na cidade')
+  const [cycle] = sample.world.cycles.where('name', 'Horta na escola')
+  sample.world.cycles.update(cycle, { initiated: true })
+  await act(page, 'Salvar').click()
+  await expect(page.getByText('já foi iniciado por outra pessoa')).toBeVisible()
+  await expect(page.getByRole('region', { name: 'Associe os gestores' })).toBeVisible()
+  await act(page, 'Fechar').click()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+})
+
 test('a cycle that is gone is not said to be there because the answer was lost', async ({ page, sample }) => {
   await openCycles(page, 'admin')
   await act(page, 'Excluir Horta na escola').dblclick()

@@ -12,7 +12,7 @@ import type { ProcessStatus, StageType } from '../../src/domain/processes'
 import { changesOf, members, moderators, Refusal, reply, type Resource, type Row, type World } from '../kit'
 import type { Institution } from './institutions'
 import { readName } from './signIn'
-import { changeGroups, groupsIn } from './groups'
+import { changeGroups, groupsIn, teamsIn } from './groups'
 import type { Context } from '../resource'
 import { enrol, openTo, progressOf, removeProcess, waitingIn } from './processes'
 
@@ -55,8 +55,7 @@ const stagesOf = (world: World, { id }: Row): Stage[] =>
 /** What somebody is in a cycle, the higher of several roles, or whether it is one thing. Whoever has a process takes part. */
 export function roleOf(world: World, cycle: Row, user: Row | undefined, only?: CycleRole): CycleRole | null {
   if (!user) return null
-  const teams = world.teamMembers.where('userId', user.id).map(({ groupId }) => groupId)
-  const isIn = (role: CycleRole) => groupsIn(world, cycle.id, role).some(({ id }) => teams.includes(id))
+  const isIn = (role: CycleRole) => teamsIn(world, cycle.id, role, user).length > 0
   const found = (only ? [only] : [...roles].reverse()).find(isIn)
   if (found || (only && only !== 'mentored')) return found ?? null
   return world.growthProcesses.where('userId', user.id).some(({ cycleId }) => cycleId === cycle.id)
@@ -101,10 +100,7 @@ export const cycles: Resource<Cycle> = {
     /** Those through which the user takes part. */
     groups: {
       many: 'groups',
-      of: (cycle, { world, user }) => {
-        const own = world.teamMembers.where('userId', user?.id ?? 0).map(({ groupId }) => groupId)
-        return own.length ? groupsIn(world, cycle.id, 'mentored').filter(({ id }) => own.includes(id)) : []
-      },
+      of: (cycle, { world, user }) => (user ? teamsIn(world, cycle.id, 'mentored', user) : []),
     },
   },
   meta: {

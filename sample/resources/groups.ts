@@ -43,6 +43,8 @@ function pathOf(world: World, group: Readonly<Group>): Readonly<Group>[] {
   return parent ? [...pathOf(world, parent), group] : [group]
 }
 
+export const idsTo = (world: World, group: Readonly<Group>) => pathOf(world, group).map(({ id }) => id)
+
 /** Somebody in two teams counts in both. */
 function countPeople(world: World, group: Readonly<Group>): number {
   if (group.isTeam) return world.teamMembers.where('groupId', group.id).length
@@ -89,7 +91,7 @@ const groupsOf = (world: World, { id }: Row) => world.groups.where('institutionI
 
 /** The children of a group, or those at the top. */
 const below = (world: World, institution: Row, parentId: number | null) =>
-  groupsOf(world, institution).filter((group) => group.parentId === parentId)
+  world.groups.where('parentId', parentId).filter(({ institutionId }) => institutionId === institution.id)
 
 const countAll = (world: World, institution: Row) =>
   below(world, institution, null).reduce((sum, group) => sum + countPeople(world, group), 0)
@@ -102,14 +104,13 @@ function searchFullNames(query: URLSearchParams) {
   query.set('filter[full_name][like]', pattern)
 }
 
-/** The teams through which somebody has a role in a cycle. */
+/** The teams that a list is asked for, when it is about somebody's role in a cycle. */
 function ownTeams(world: World, user: Row, query: URLSearchParams) {
   const names = ['cycle_id', 'role'].map((name) => `filter[cycles_groups.${name}][eq]`)
   const [cycleId, role] = names.map((name) => query.get(name))
   names.forEach((name) => query.delete(name))
   if (!cycleId || !role) return undefined
-  const own = world.teamMembers.where('userId', user.id).map(({ groupId }) => groupId)
-  return groupsIn(world, Number(cycleId), role as CycleRole).filter(({ id }) => own.includes(id))
+  return teamsIn(world, Number(cycleId), role as CycleRole, user)
 }
 
 members.get('groups', ({ world, institution, user, query }) => {
@@ -125,22 +126,25 @@ members.get('groups', ({ world, institution, user, query }) => {
 function ticksOf(world: World, cycleId: number, role: string): Map<number, Tick> {
   const rows = world.cyclesGroups.where('cycleId', cycleId).filter((row) => row.role === role)
   return new Map(
-    rows.map(({ groupId, isIn }) => {
-      const path = pathOf(world, world.groups.get(groupId)).map(({ id }) => id)
-      return [groupId, { path, on: isIn }]
-    }),
+    rows.map(({ groupId, isIn }) => [groupId, { path: idsTo(world, world.groups.get(groupId)), on: isIn }]),
   )
 }
 
 /** Who takes part in a cycle: the teams, and groups without any. */
 export function groupsIn(world: World, cycleId: number, role: CycleRole): Readonly<Group>[] {
   const ticks = ticksOf(world, cycleId, role)
-  if (!ticks.size) return []
-  const path = (group: Readonly<Group>) => pathOf(world, group).map(({ id }) => id)
-  const { institutionId } = world.cycles.get(cycleId)
-  return world.groups
-    .where('institutionId', institutionId)
-    .filter((group) => !world.groups.where('parentId', group.id).length && isTicked(ticks, path(group)))
+  const lowest = (group: Readonly<Group>): Readonly<Group>[] => {
+    const children = world.groups.where('parentId', group.id)
+    return children.length ? children.filter(({ id }) => !ticks.has(id)).flatMap(lowest) : [group]
+  }
+  return [...ticks].flatMap(([id, { on }]) => (on ? lowest(world.groups.get(id)) : []))
+}
+
+/** The teams through which somebody has a role in a cycle. */
+export function teamsIn(world: World, cycleId: number, role: CycleRole, user: Row): Readonly<Group>[] {
+  const ticks = ticksOf(world, cycleId, role)
+  const own = world.teamMembers.where('userId', user.id).map(({ groupId }) => world.groups.get(groupId))
+  return own.filter((team) => isTicked(ticks, idsTo(world, team)))
 }
 
 interface Decision {

@@ -48,7 +48,7 @@ const kinds: Record<string, Kind> = {
     role: 'mentored',
     icon: 'donut_large',
     text: 'Está disponível processo de formação <strong>{processName}</strong>, você já pode dar inicio a essa atividade.',
-    route: '/cycle/{processId}/feedbacks',
+    route: '/cycle/{processId}',
   },
   starting_soon_notification: {
     role: 'mentored',

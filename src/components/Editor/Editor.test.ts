@@ -89,12 +89,14 @@ test.each([
 })
 
 test.each([
-  ['<p>a</p>', false],
-  ['<blockquote>a</blockquote>', false],
-  ['<ul><li>a</li></ul>', true],
-])('the tab key at the start of %s stays in the text: %s', (html, stays) => {
+  ['<p>b</p><p>a</p>', false],
+  ['<blockquote>b</blockquote><blockquote>a</blockquote>', false],
+  ['<p>b</p><ul><li>a</li></ul>', false],
+  ['<ul><li>b<ul><li>a</li></ul></li></ul>', false],
+  ['<ul><li>b</li><li>a</li></ul>', true],
+])('the tab key before "a" in %s stays in the text: %s', (html, stays) => {
   const { editor, quill } = open(html)
-  quill.setSelection(0)
+  quill.setSelection(2)
   const event = new KeyboardEvent('keydown', { key: 'Tab', cancelable: true, bubbles: true })
   quill.root.dispatchEvent(event)
   expect(event.defaultPrevented).toBe(stays)
@@ -108,6 +110,18 @@ test('a picture that comes into code makes its line plain text', () => {
   expect(editor.emitted('changeText')!.at(-1)).toEqual([
     '<p>a<img class="ql-img" src="/2.png"></p><p>b<img class="ql-img" src="/1.png">c</p>',
   ])
+})
+
+test.each([
+  ['<!--editor--><p>c<img class="ql-img" src="/1.png"></p>', '<p>abc<img class="ql-img" src="/1.png"></p>'],
+  ['<p>c<img src="https://a.example/1.png"></p>', '<pre>abc</pre>'],
+])('%s comes into code', (html, result) => {
+  const { editor, quill } = open('<pre>ab</pre>')
+  quill.setSelection(2)
+  const clip = new Event('paste', { cancelable: true, bubbles: true })
+  const getData = (type: string) => (type === 'text/html' ? html : type === 'text/plain' ? 'c' : '')
+  quill.root.dispatchEvent(Object.assign(clip, { clipboardData: { getData, files: [] } }))
+  expect(editor.emitted('changeText')!.at(-1)).toEqual([result])
 })
 
 test('a tool that waits for the next letter leaves no mark in the text', () => {

@@ -117,6 +117,12 @@ class CleanClipboard extends Clipboard {
     }
   }
 
+  /** Code takes in text alone. Pictures that are moved there within the app stay pictures. */
+  convert(clip: { html?: string; text?: string }, formats: Record<string, unknown> = {}) {
+    const isWhole = this.isForeign || !/<(img|iframe|table)\b/.test(clip.html ?? '')
+    return super.convert(clip, isWhole ? formats : { ...formats, [CodeLine.blotName]: false })
+  }
+
   convertHTML(html: string) {
     const delta = super.convertHTML(html)
     if (!this.isForeign) return delta
