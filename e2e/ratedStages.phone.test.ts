@@ -160,3 +160,32 @@ test('a teacher who was told to wait finds the feedback once it is there', async
   await page.getByRole('link', { name: 'Feedback' }).click()
   await expect(card(page, 'Objetivos de aprendizagem')).toBeVisible()
 })
+
+test('a word is written to its end while the line goes and comes back', async ({ page, sample }) => {
+  await page.goto('/#/mobile/cycles')
+  await signIn(page, 'mentora')
+  await page.getByRole('button', { name: /^Observação em rede/ }).click()
+  await page.getByRole('button', { name: 'Selecionar', exact: true }).click()
+  await page.getByRole('checkbox', { name: /Adriana Lopes/ }).click()
+  for (const name of ['Baixar', 'Continuar', 'Ok']) {
+    await page.getByRole('button', { name, exact: true }).click()
+  }
+  await page.getByRole('link', { name: /Adriana Lopes/ }).click()
+  await page.getByRole('link', { name: 'Feedback' }).click()
+
+  const text = textOn(page, 'Análise Geral')
+  await text.pressSequentially('Conver')
+  await page.context().setOffline(true)
+  await expect(page.getByText('Suas alterações serão salvas localmente')).toBeVisible()
+  await page.keyboard.type('samos na quin')
+  await expect(page.getByText('Salvo localmente em')).toBeVisible()
+  sample.next({ path: /comment/ }, { delay: 1000 })
+  await page.context().setOffline(false)
+  await expect(page.getByText('Sincronizando alterações')).toBeVisible()
+  await page.keyboard.type('ta-feira.')
+  await expect(page.getByText(/^Salvo em/)).toBeVisible()
+  await expect(text).toHaveText('Conversamos na quinta-feira.')
+  const [stage] = sample.world.growthStages.where('processId', 8)
+  const [comment] = sample.world.criterionComments.where('stageId', stage.id)
+  expect(comment.text).toContain('Conversamos na quinta-feira.')
+})

@@ -17,13 +17,19 @@ import {
 } from '@/domain/ratedStage'
 import type { Criterion, RubricAnswer } from '@/domain/rubrics'
 import type { Level, Scale } from '@/domain/scales'
-import type { OfflineFeedback } from '@/domain/offlineCycles'
+import { isFinishedHere, type OfflineFeedback } from '@/domain/offlineCycles'
 import { dateAndTime } from '@/helpers/dates'
 import { sameId } from '@/helpers/ids'
 import { copiesShown, isLineDown } from '@/services/failures'
 import type { ApiDocument } from '@/services/http'
 import { mapActions, mapGetters } from '@/store/map'
-import type { AnswerChange, CommentChange, RateChange, RatedStageKey } from '@/store/modules/ratedChanges'
+import type {
+  AnswerChange,
+  CommentChange,
+  RateChange,
+  RatedChange,
+  RatedStageKey,
+} from '@/store/modules/ratedChanges'
 import type { CriterionComment, StageComment } from '@/store/ratedStage'
 import GrowthStageMixin from './GrowthStageMixin'
 import type { ProcessPage } from './processPage'
@@ -91,6 +97,7 @@ export default defineComponent({
       getVideos: 'evidence/getVideos',
       changes: 'ratedChanges/getChanges',
       isOnPhone: 'offlineCycles/holds',
+      waitingOnPhone: 'offlineCycles/waiting',
     }),
     stage(): GrowthStage {
       return this.getGrowthStages.find(({ type }) => type === this.stageType)!
@@ -110,6 +117,12 @@ export default defineComponent({
     /** The phone has a copy of it, and all that is changed is kept there. */
     isKept(): boolean {
       return this.stageType === 'feedbacks' && this.isOnPhone(this.getGrowthProcess.id)
+    },
+    /** It has ended on another device, and something on this phone was never sent. */
+    hasUnsent(): boolean {
+      return Object.values(this.changes).some(
+        (change) => change.isKept && sameId(change.stage.id, this.stage.id) && this.isTooLate(change),
+      )
     },
 
     sections(): RatedSection[] {
@@ -255,7 +268,8 @@ export default defineComponent({
         await this.loadRecords({ stage, load })
         this.isFromCopy = false
       } catch (failure) {
-        if (!this.isKept || !isLineDown(failure)) throw failure
+        // What is there already stays.
+        if (!this.isKept || !isLineDown(failure) || this.loadedId === stage.id) throw failure
         await this.loadCopy(stage)
         void this.newAlert(copiesShown)
       }
@@ -351,8 +365,11 @@ export default defineComponent({
     shown<V>(name: string, value: V): V {
       const change = this.changes[this.idOf(name)]
       if (!change) return value
-      const isLost = this.isReadOnly && change.mustSync && !change.isKept
-      return (isLost ? change.confirmed : change.value) as V
+      if (!this.isTooLate(change)) return change.value as V
+      return change.isKept ? value : (change.confirmed as V)
+    },
+    isTooLate({ mustSync }: RatedChange): boolean {
+      return this.isReadOnly && mustSync === true && !isFinishedHere(this.stage)
     },
     idOf(name: string): string {
       return `${this.stageType}/${this.stage.id}/${name}`
@@ -360,9 +377,13 @@ export default defineComponent({
     written(name: string, comment?: Partial<CriterionComment | StageComment>): WrittenComment {
       const change = this.changes[this.idOf(name)] as CommentChange | undefined
       const text = this.shown(name, comment?.text) ?? ''
+      if (change?.isKept && change.value && change.value !== text && this.isTooLate(change)) {
+        return { text: `${text}<p><strong>Não enviado:</strong></p>${change.value}`, state: '' }
+      }
       if (change?.mustSync && !this.isReadOnly) {
-        if (change.isKept && change.hasFailed)
-          return { text, state: `Salvo em ${dateAndTime(change.updatedAt!)}` }
+        const isOnPhone = this.waitingOnPhone.some(({ updatedAt }) => updatedAt === change.updatedAt)
+        if (change.hasFailed && isOnPhone)
+          return { text, state: `Salvo localmente em ${dateAndTime(change.updatedAt!)}` }
         return { text, state: change.hasFailed ? 'Ainda não salvo' : 'Salvando comentário...' }
       }
       const savedAt = change?.savedAt || comment?.updated_at || comment?.created_at
@@ -423,7 +444,7 @@ export default defineComponent({
     },
     /** Whoever went on with it on another device, and comes back, must not write over what they wrote there. */
     followOthers() {
-      if (!document.hidden && this.loadedId === this.stage.id) this.load().catch(() => {})
+      if (!document.hidden && this.isOnline && this.loadedId === this.stage.id) this.load().catch(() => {})
     },
     /** What was typed goes at once. It has been told if that fails, and is tried again. */
     leave() {
