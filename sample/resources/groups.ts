@@ -43,7 +43,7 @@ function pathOf(world: World, group: Readonly<Group>): Readonly<Group>[] {
   return parent ? [...pathOf(world, parent), group] : [group]
 }
 
-const idsTo = (world: World, group: Readonly<Group>) => pathOf(world, group).map(({ id }) => id)
+export const idsTo = (world: World, group: Readonly<Group>) => pathOf(world, group).map(({ id }) => id)
 
 /** Somebody in two teams counts in both. */
 function countPeople(world: World, group: Readonly<Group>): number {
