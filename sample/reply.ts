@@ -85,7 +85,7 @@ export function writeDocument({ table, data, options }: Reply, asked: Context, a
 
   function typeOf(name: TableName, row: Row): string {
     const { type } = tableOf(context, name).resource
-    return typeof type === 'function' ? type(row, context) : (type ?? toSnakeCase(name))
+    return typeof type === 'function' ? type(row, context) : (type ?? wireName(name))
   }
 
   function idOf(name: TableName, row: Row): string {
@@ -93,7 +93,9 @@ export function writeDocument({ table, data, options }: Reply, asked: Context, a
   }
 
   function evaluate(values: Record<string, Read<Row, unknown>> = {}, row: Row) {
-    return Object.fromEntries(Object.entries(values).map(([key, read]) => [key, read(row, context)]))
+    const evaluated: Record<string, unknown> = {}
+    for (const key in values) evaluated[key] = values[key](row, context)
+    return evaluated
   }
 
   /** The links are told whether or not the records come along: the app counts them. */
@@ -106,7 +108,7 @@ export function writeDocument({ table, data, options }: Reply, asked: Context, a
           id: idOf(relatedTable(relation), related),
           type: typeOf(relatedTable(relation), related),
         }))
-        return links ? [[toSnakeCase(key), { data: 'many' in relation ? links : (links[0] ?? null) }]] : []
+        return links ? [[wireName(key), { data: 'many' in relation ? links : (links[0] ?? null) }]] : []
       }),
     )
   }
@@ -176,8 +178,19 @@ function pick(record: Record<string, unknown>, keys: string[]) {
   return Object.fromEntries(keys.filter((key) => key in record).map((key) => [key, record[key]]))
 }
 
+// A document repeats a few names thousands of times.
+const names = new Map<string, string>()
+
+function wireName(name: string): string {
+  let known = names.get(name)
+  if (known === undefined) names.set(name, (known = toSnakeCase(name)))
+  return known
+}
+
 function snakeDeep(value: unknown): unknown {
   if (Array.isArray(value)) return value.map(snakeDeep)
   if (value === null || typeof value !== 'object' || value instanceof Date) return value
-  return Object.fromEntries(Object.entries(value).map(([key, item]) => [toSnakeCase(key), snakeDeep(item)]))
+  const named: Record<string, unknown> = {}
+  for (const key in value) named[wireName(key)] = snakeDeep(value[key as keyof typeof value])
+  return named
 }

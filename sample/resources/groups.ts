@@ -43,7 +43,7 @@ function pathOf(world: World, group: Readonly<Group>): Readonly<Group>[] {
   return parent ? [...pathOf(world, parent), group] : [group]
 }
 
-const idsTo = (world: World, group: Readonly<Group>) => pathOf(world, group).map(({ id }) => id)
+export const idsTo = (world: World, group: Readonly<Group>) => pathOf(world, group).map(({ id }) => id)
 
 /** Somebody in two teams counts in both. */
 function countPeople(world: World, group: Readonly<Group>): number {
@@ -91,7 +91,7 @@ const groupsOf = (world: World, { id }: Row) => world.groups.where('institutionI
 
 /** The children of a group, or those at the top. */
 const below = (world: World, institution: Row, parentId: number | null) =>
-  groupsOf(world, institution).filter((group) => group.parentId === parentId)
+  world.groups.where('parentId', parentId).filter(({ institutionId }) => institutionId === institution.id)
 
 const countAll = (world: World, institution: Row) =>
   below(world, institution, null).reduce((sum, group) => sum + countPeople(world, group), 0)

@@ -11,7 +11,7 @@ import { toCamelCase, toSnakeCase } from '../../src/helpers/stringHelpers'
 import { members, Refusal, reply, type Resource, type Row, type World } from '../kit'
 import type { Context, Read } from '../resource'
 import { roleOf, type Cycle } from './cycles'
-import { groupsIn, teamsIn } from './groups'
+import { groupsIn, idsTo, teamsIn } from './groups'
 
 /** Somebody's way through a cycle. */
 export interface GrowthProcess extends Row {
@@ -102,6 +102,13 @@ export const growthProcesses: Resource<GrowthProcess> = {
     mentored: { one: 'users', by: 'userId' },
     teamGroup: { one: 'groups', by: 'teamGroupId' },
     stages: { many: 'growthStages', of: (process, { world }) => stagesOf(world, process) },
+  },
+  hidden: {
+    /** Its team, and all above that. */
+    groupIds: ({ teamGroupId }, { world }) => {
+      const team = world.groups.find(teamGroupId)
+      return team ? idsTo(world, team) : []
+    },
   },
   meta: {
     userRole: (process, { world, user }) => roleIn(world, process, user),
@@ -323,9 +330,9 @@ export function enrol(world: World, cycle: Readonly<Cycle>) {
 members.get('processes', (call) => {
   const { world, institution, query } = call
   const type = toCamelCase(query.get('filter[growth_stages.step][eq]') ?? '')
-  const teams = query.get('filter[group_ids][in]')
   query.delete('filter[growth_stages.step][eq]')
-  query.delete('filter[group_ids][in]')
+  // With no group ticked, nothing is filtered.
+  if (!query.get('filter[group_ids][in]')) query.delete('filter[group_ids][in]')
   // Both are the participant's.
   const search = query.get('filter[mentored.name,email][like]')
   if (search) query.set('filter[mentored.name,mentored.email][like]', search)
@@ -337,23 +344,8 @@ members.get('processes', (call) => {
   const found = cycles.flatMap((cycle) =>
     isStageType(type) ? waitingIn(call, cycle, type) : openTo(call, cycle),
   )
-  const isIn = teams ? teamsBelow(world, teams.split(',').map(Number)) : undefined
-  return reply(
-    'growthProcesses',
-    isIn ? found.filter(({ teamGroupId }) => isIn.has(teamGroupId ?? 0)) : found,
-  )
+  return reply('growthProcesses', found)
 })
-
-/** The ticked groups, with all below them. */
-function teamsBelow(world: World, ids: number[]): Set<number> {
-  const below = ids.flatMap((id) => [
-    ...teamsBelow(
-      world,
-      world.groups.where('parentId', id).map((row) => row.id),
-    ),
-  ])
-  return new Set([...ids, ...below])
-}
 
 /** One more, in a cycle that is free to join: one's own, or that of a participant whom one mentors. */
 members.post('cycles/:cycle/processes', ({ world, institution, user, params, attributes }) => {

@@ -321,12 +321,13 @@ export function putFeedback<C extends OfflineCycle>(record: C, processId: Id, th
   }
 }
 
-/** Takes what the server tells of a process. A feedback that was finished here stays so until that is sent. */
+/** Takes what the server tells of a process. A feedback that was finished here stays so until it has ended there. */
 export function putProcess<C extends OfflineCycle>(record: C, fresh: C['growthProcesses'][number]): C {
   const replace = (process: OfflineProcess) => {
     if (!sameId(process.id, fresh.id)) return process
     const here = feedbackOf(process)
-    if (!isFinishedHere(here)) return { ...process, ...fresh }
+    const isOver = feedbackOf(fresh)?.attributes.step === 'finished'
+    if (isOver || !isFinishedHere(here)) return { ...process, ...fresh }
     return { ...fresh, stages: fresh.stages?.map((stage) => (stage.type === 'feedbacks' ? here! : stage)) }
   }
   return { ...record, growthProcesses: record.growthProcesses.map(replace) }

@@ -4,11 +4,11 @@ import {
   finishedAtOf,
   isStageFinished,
   nextOpenStage,
+  olderState,
   shortEndText,
   stageAfterFinish,
   stageEndText,
   stageToShow,
-  statusText,
   summarize,
   turnOf,
   type GrowthStage,
@@ -129,7 +129,7 @@ test.each([
   ['initiated', true, 'Aguardando mentor'],
   ['initiated', false, 'Em andamento'],
 ] as const)('%s, waiting for the mentor: %s, reads "%s"', (status, mentoring, text) => {
-  expect(statusText(status, [{}, { attributes: { mentoring } }])).toBe(text)
+  expect(olderState({ attributes: { status }, stages: [{}, { attributes: { mentoring } }] }).text).toBe(text)
 })
 
 test('a list of processes counts each status, and each mentor once', () => {

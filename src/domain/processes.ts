@@ -317,8 +317,14 @@ export function listedStage(mentoredStage?: string | null, initiatedAt?: string 
 
 type Listed = Partial<Pick<ProcessAttributes, 'status' | 'mentoring' | 'managing'>>
 
+interface ListedState {
+  text: string
+  /** The look of it. */
+  classes: string
+}
+
 /** In a table: how a process stands, and the look of that. */
-export function listedState({ status, mentoring, managing }: Listed): { text: string; classes: string } {
+export function listedState({ status, mentoring, managing }: Listed): ListedState {
   if (status === 'finished') return { text: 'Finalizado', classes: 'green-status' }
   if (mentoring) return { text: 'Aguardando mentor', classes: 'red-status' }
   if (managing) return { text: 'Aguardando gestor', classes: 'red-status' }
@@ -366,14 +372,18 @@ const startOf = ({ attributes }: Scheduled) => new Date(attributes.scheduledTo ?
 /** The earliest first. */
 export const byStart = (one: Scheduled, other: Scheduled) => startOf(one) - startOf(other)
 
-/** In the older tables: the same in a word. */
-export function statusText(
-  status: ProcessStatus | undefined,
-  stages: readonly { attributes?: { mentoring?: boolean } }[] = [],
-): string {
-  if (status === 'finished') return 'Finalizado'
-  if (status === 'available') return 'Não iniciado'
-  return stages.some(({ attributes }) => attributes?.mentoring) ? 'Aguardando mentor' : 'Em andamento'
+interface StagedProcess {
+  attributes: Pick<Listed, 'status'>
+  stages?: readonly { attributes?: { mentoring?: boolean } }[]
+}
+
+/** The same in the older tables, which go by the stages. */
+export function olderState({ attributes: { status }, stages = [] }: StagedProcess): ListedState {
+  if (status === 'finished') return { text: 'Finalizado', classes: 'green-status' }
+  if (status === 'available') return { text: 'Não iniciado', classes: 'grey-status' }
+  return stages.some(({ attributes }) => attributes?.mentoring)
+    ? { text: 'Aguardando mentor', classes: 'red-status' }
+    : { text: 'Em andamento', classes: 'yellow-status' }
 }
 
 interface Counted<Person> {

@@ -191,6 +191,30 @@ test('a feedback does not end on the phone while one of its texts found no room 
   expect((await open('8')).generalComment.text).toBe('Um texto longo.')
 })
 
+test('what comes after the end on another device can be read apart from it, and goes when it is removed', async () => {
+  await download('8')
+  commit('setOnline', false)
+  const page = await open('8')
+  const [{ id }] = page.sections[0].criteria
+  page.setRate(id, 1)
+  page.setComment(id, 'No telefone.')
+  await dispatch('ratedChanges/restore')
+  for (const rate of sample.world.rates.where('stageId', stage().id)) {
+    sample.world.rates.update(rate, { value: 4 })
+  }
+  sample.world.growthStages.update(stage(), { step: 'finished', finishedAt: new Date() })
+  close()
+
+  commit('setOnline', true)
+  await sendOfflineFeedbacks()
+  const again = await open('8')
+  expect([again.rateOf(id), again.hasUnsent]).toEqual([4, true])
+  expect(again.commentOf(id).text).toMatch(/Não enviado.*No telefone/)
+  await dispatch('offlineCycles/remove', '8')
+  expect([again.commentOf(id).text, again.hasUnsent]).toEqual(['', false])
+  expect(comments()).toEqual([])
+})
+
 test('what another page of the browser has sent is not sent again', async () => {
   await download('8')
   commit('setOnline', false)

@@ -344,10 +344,9 @@ export default {
       if (!record) return
       const cycleId = record.cycle.id
       const known = findProcess(record, fresh.id)!
-      const isWaiting =
-        isFinishedHere(feedbackOf(known)) ||
-        waitingChanges(record).some(({ stage }) => sameId(stage.processId, fresh.id))
-      if (fresh.attributes.status === 'finished' && !isWaiting) {
+      const isWaiting = waitingChanges(record).some(({ stage }) => sameId(stage.processId, fresh.id))
+      // There is nothing left to do without a connection.
+      if (feedbackOf(fresh)?.attributes.step === 'finished' && !isWaiting) {
         edit(context, cycleId, (stored) => withoutProcess(stored, fresh.id!))
         return
       }

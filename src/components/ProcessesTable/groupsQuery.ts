@@ -1,0 +1,16 @@
+import type { Query } from '@/services/http'
+
+/** Each stands for all below it, but for those that were taken out. */
+export interface ChosenGroups {
+  selectedGroupIds: number[]
+  unselectedGroupIds: number[]
+}
+
+/** Only the processes of some groups. With none ticked, as before anybody was asked, those of all. */
+export function groupsQuery(groups?: ChosenGroups): Query {
+  const { selectedGroupIds: ids, unselectedGroupIds: without } = groups ?? {}
+  return {
+    'filter[group_ids][in]': ids?.join(','),
+    ...(ids?.length && without?.length && { 'filter[group_ids][nin]': without.join(',') }),
+  }
+}

@@ -1,0 +1,15 @@
+import { column } from '@/components/ProcessesTable/columns'
+import { olderState } from '@/domain/processes'
+
+/** What the tables tell of a process. Below each other, their last columns are in line. */
+export const processColumns = [
+  column('profile', ''),
+  column('name', 'Professor', ({ mentored }) => mentored?.attributes.name, true),
+  column('mentor', 'Mentor', ({ mentor }) => mentor?.attributes.name ?? 'sem nome'),
+  { ...column('status', 'Status', olderState), headerStyle: 'width: 176px' },
+  {
+    ...column('progress', 'Progresso', ({ meta }) => meta.percentualProgress ?? 0),
+    headerStyle: 'width: 20%',
+  },
+  { ...column('menu', ''), headerStyle: 'width: 72px' },
+]
