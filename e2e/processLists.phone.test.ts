@@ -88,3 +88,42 @@ test('a mentor begins another process for the same teacher', async ({ page, samp
   const [id] = /\d+$/.exec(page.url())!
   expect(sample.world.growthProcesses.get(id)).toMatchObject({ userId, cycleId, mentorId })
 })
+
+test('a mentor sees and removes what only the phone still has, whatever becomes of the line', async ({
+  page,
+  sample,
+}) => {
+  await open(page, 'mentora')
+  await cycle(page, 'Observação em rede').click()
+  await page.getByRole('button', { name: 'Selecionar' }).click()
+  for (const name of [/Adriana Lopes/, /Valdete Abrantes/]) await page.getByRole('checkbox', { name }).click()
+  await page.getByRole('button', { name: 'Baixar' }).click()
+  await page.getByRole('button', { name: 'Continuar' }).click()
+  await page.getByRole('button', { name: 'Ok' }).click()
+
+  // What was being selected waits for the next connection, and the others can be opened.
+  await page.getByRole('button', { name: 'Selecionar' }).click()
+  await page.context().setOffline(true)
+  await expect(rows(page)).toHaveCount(2)
+  await expect(rows(page).getByRole('link')).toHaveCount(2)
+  await page.getByRole('button', { name: 'Fechar' }).click()
+  await page.context().setOffline(false)
+
+  await cycle(page, 'Escrita criativa').click()
+  await page.context().setOffline(true)
+  await expect(page.getByText('Não foi possível carregar os dados dos processos.')).toBeVisible()
+  await page.context().setOffline(false)
+  await expect(rows(page)).not.toHaveCount(0)
+  await page.getByRole('button', { name: 'Fechar' }).click()
+
+  const { cycles, growthProcesses } = sample.world
+  growthProcesses.remove(growthProcesses.get(8))
+  cycles.update(cycles.where('name', 'Observação em rede')[0], { initiated: false })
+  await page.reload()
+  await expect(cycle(page, 'Observação em rede')).toContainText('Disponível offline')
+  await cycle(page, 'Observação em rede').click()
+  await page.getByRole('button', { name: 'Opções de Adriana Lopes' }).click()
+  await page.getByText('Excluir processo offline').click()
+  await page.getByRole('button', { name: 'Excluir' }).click()
+  await expect(rows(page).filter({ hasText: 'Adriana Lopes' })).toHaveCount(0)
+})

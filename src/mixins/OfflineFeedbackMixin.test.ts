@@ -158,7 +158,7 @@ test('where the storage is full, the text stays in its field and the user is tol
     throw new Error('full')
   })
   page.setComment(id, 'Sem espaço.')
-  await dispatch('ratedChanges/restore')
+  await Promise.all([dispatch('ratedChanges/restore'), dispatch('ratedChanges/restore')])
   set.mockRestore()
   expect(getters.getAlerts.map(({ html }) => html)).toEqual(['Ocorreu um erro ao salvar comentário.'])
   expect(page.commentOf(id).text).toBe('Sem espaço.')
@@ -189,6 +189,44 @@ test('a feedback does not end on the phone while one of its texts found no room 
   expect(await vm.finishStage(page.stage)).toBe(true)
   await restart(false)
   expect((await open('8')).generalComment.text).toBe('Um texto longo.')
+})
+
+test('what comes after the end on another device can be read apart from it, and goes when it is removed', async () => {
+  await download('8')
+  commit('setOnline', false)
+  const page = await open('8')
+  const [{ id }] = page.sections[0].criteria
+  page.setRate(id, 1)
+  page.setComment(id, 'No telefone.')
+  await dispatch('ratedChanges/restore')
+  for (const rate of sample.world.rates.where('stageId', stage().id)) {
+    sample.world.rates.update(rate, { value: 4 })
+  }
+  sample.world.growthStages.update(stage(), { step: 'finished', finishedAt: new Date() })
+  close()
+
+  commit('setOnline', true)
+  await sendOfflineFeedbacks()
+  const again = await open('8')
+  expect([again.rateOf(id), again.hasUnsent]).toEqual([4, true])
+  expect(again.commentOf(id).text).toMatch(/Não enviado.*No telefone/)
+  await dispatch('offlineCycles/remove', '8')
+  expect([again.commentOf(id).text, again.hasUnsent]).toEqual(['', false])
+  expect(comments()).toEqual([])
+})
+
+test('what another page of the browser has written is shown here', async () => {
+  await download('8')
+  await restart(false)
+  const page = await open('8')
+  const [{ id }] = page.sections[0].criteria
+  const key = Object.keys(localStorage).find((name) => name.includes('cycle_item'))!
+  const record = JSON.parse(localStorage.getItem(key)!)
+  const { id: feedbackId } = page.stage
+  record.commentsByFeedbackId[feedbackId] = [{ text: 'Da outra página.', criterionId: id, mustSync: true }]
+  localStorage.setItem(key, JSON.stringify(record))
+  await dispatch('ratedChanges/restore')
+  expect(page.commentOf(id).text).toBe('Da outra página.')
 })
 
 test('what another page of the browser has sent is not sent again', async () => {

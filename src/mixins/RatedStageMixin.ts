@@ -17,13 +17,19 @@ import {
 } from '@/domain/ratedStage'
 import type { Criterion, RubricAnswer } from '@/domain/rubrics'
 import type { Level, Scale } from '@/domain/scales'
-import type { OfflineFeedback } from '@/domain/offlineCycles'
+import { isFinishedHere, type OfflineFeedback } from '@/domain/offlineCycles'
 import { dateAndTime } from '@/helpers/dates'
 import { sameId } from '@/helpers/ids'
 import { copiesShown, isLineDown } from '@/services/failures'
 import type { ApiDocument } from '@/services/http'
 import { mapActions, mapGetters } from '@/store/map'
-import type { AnswerChange, CommentChange, RateChange, RatedStageKey } from '@/store/modules/ratedChanges'
+import type {
+  AnswerChange,
+  CommentChange,
+  RateChange,
+  RatedChange,
+  RatedStageKey,
+} from '@/store/modules/ratedChanges'
 import type { CriterionComment, StageComment } from '@/store/ratedStage'
 import GrowthStageMixin from './GrowthStageMixin'
 import type { ProcessPage } from './processPage'
@@ -111,6 +117,12 @@ export default defineComponent({
     /** The phone has a copy of it, and all that is changed is kept there. */
     isKept(): boolean {
       return this.stageType === 'feedbacks' && this.isOnPhone(this.getGrowthProcess.id)
+    },
+    /** It has ended on another device, and something on this phone was never sent. */
+    hasUnsent(): boolean {
+      return Object.values(this.changes).some(
+        (change) => change.isKept && sameId(change.stage.id, this.stage.id) && this.isTooLate(change),
+      )
     },
 
     sections(): RatedSection[] {
@@ -353,8 +365,11 @@ export default defineComponent({
     shown<V>(name: string, value: V): V {
       const change = this.changes[this.idOf(name)]
       if (!change) return value
-      const isLost = this.isReadOnly && change.mustSync && !change.isKept
-      return (isLost ? change.confirmed : change.value) as V
+      if (!this.isTooLate(change)) return change.value as V
+      return change.isKept ? value : (change.confirmed as V)
+    },
+    isTooLate({ mustSync }: RatedChange): boolean {
+      return this.isReadOnly && mustSync === true && !isFinishedHere(this.stage)
     },
     idOf(name: string): string {
       return `${this.stageType}/${this.stage.id}/${name}`
@@ -362,6 +377,9 @@ export default defineComponent({
     written(name: string, comment?: Partial<CriterionComment | StageComment>): WrittenComment {
       const change = this.changes[this.idOf(name)] as CommentChange | undefined
       const text = this.shown(name, comment?.text) ?? ''
+      if (change?.isKept && change.value && change.value !== text && this.isTooLate(change)) {
+        return { text: `${text}<p><strong>Não enviado:</strong></p>${change.value}`, state: '' }
+      }
       if (change?.mustSync && !this.isReadOnly) {
         const isOnPhone = this.waitingOnPhone.some(({ updatedAt }) => updatedAt === change.updatedAt)
         if (change.hasFailed && isOnPhone)

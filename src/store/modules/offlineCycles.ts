@@ -6,7 +6,7 @@ import {
   isFinishedHere,
   isPending,
   summaryOf,
-  putChange,
+  putChanges,
   putEnd,
   putFeedback,
   putProcess,
@@ -24,6 +24,7 @@ import { path } from '@/helpers/path'
 import { settings } from '@/platform/settings'
 import { storage } from '@/platform/storage'
 import { apiClient } from '@/services/clients'
+import { ErrorForUser } from '@/services/failures'
 import { isOutage, type ApiDocument, type HttpResult } from '@/services/http'
 import { normalizeDocument } from '@/services/jsonApi'
 import { createRatedState } from '../ratedStage'
@@ -108,8 +109,7 @@ const getters = {
 }
 
 const mutations = {
-  /** Without one it is read anew when it is needed. */
-  setCopy: (state: State, copy: Copy | null) => void (state.copy = copy),
+  setCopy: (state: State, copy: Copy) => void (state.copy = copy),
 }
 
 type Context = ModuleContext<State, typeof getters, typeof mutations>
@@ -154,6 +154,8 @@ function edit(
 const clone = <T>(value: T): T => JSON.parse(JSON.stringify(value)) as T
 
 const cancelled: HttpResult = { ok: false, problem: 'CANCEL_ERROR' }
+
+const gone: HttpResult = { ok: false, problem: 'CLIENT_ERROR', status: 404 }
 
 const withAll = '?include=stages,cycle.rubric,cycle.stages,mentored'
 
@@ -202,7 +204,7 @@ async function requestForm(id: Id) {
   return state.rubric
 }
 
-/** Makes sure that the user can give this feedback, and reads all that it takes. */
+/** Makes sure that the user can give this feedback, and reads all that it takes. Once it is over there is none to give. */
 async function gather(id: Id, cycle: CycleRecord, mentor: UserRecord) {
   let process = await requestProcess(id)
   const change = async (request: Promise<HttpResult>) => (process = readProcess(id, await ask(request)))
@@ -213,6 +215,7 @@ async function gather(id: Id, cycle: CycleRecord, mentor: UserRecord) {
   if (process.stages?.[0]?.type === 'feedbacks' && process.attributes.status === 'available') {
     await change(apiClient.put(path`processes/${id}/init` + withAll))
   }
+  if (process.attributes.status !== 'initiated') throw gone
   const stage = feedbackOf(process)
   process = { ...process, mentor }
   return { process, there: stage && (await requestFeedback(id, stage.id)) }
@@ -226,14 +229,17 @@ export default {
   getters,
   mutations,
   actions: {
+    /** Other pages of the browser write, too. */
+    read: ({ rootGetters, commit }: Context): void => commit('setCopy', readCopy(rootGetters)),
+
     /**
      * Takes processes along in place of those that the phone had of the cycle. Until all of it is there, the former copy
-     * stays.
+     * stays. Those that are over, gone or somebody else's by now stay out: it resolves with how many.
      */
     async download(
       context: Context,
       { cycle, processIds }: { cycle: CycleRecord; processIds: Id[] },
-    ): Promise<void> {
+    ): Promise<number> {
       const { rootGetters, commit, dispatch } = context
       const owner = ownerOf(rootGetters)
       const downloadStartedAt = new Date().toISOString()
@@ -245,15 +251,19 @@ export default {
       const inTurn = atMost(2)
       const user = await dispatch('fetchUser', undefined, { root: true })
       let hasFailed = false
+      let refusal: unknown
       const take = async (id: Id) => {
         // Nobody is made a mentor, and nothing begun, for a download that is over.
         if (hasFailed || ownerOf(rootGetters) !== owner) throw cancelled
         return gather(id, cycle, mentor).catch((failure) => {
+          if (!isOutage(Object(failure))) return void (refusal = failure)
           hasFailed = true
           throw failure
         })
       }
-      const gathered = await Promise.all(processIds.map((id) => inTurn(() => take(id))))
+      const answers = await Promise.all(processIds.map((id) => inTurn(() => take(id))))
+      const gathered = answers.flatMap((answer) => answer ?? [])
+      if (!gathered.length) throw refusal
       const rubricId = gathered.map(({ process }) => process.rubricId).find(Boolean)
       const { competencies, criteria, ...rubric } = await requestForm(rubricId!)
       if (ownerOf(rootGetters) !== owner) throw cancelled
@@ -291,13 +301,16 @@ export default {
       if (!isKept) {
         if (former) storage.set(key, former)
         else storage.remove(key)
-        throw new Error('The storage of the phone is full.')
+        throw new ErrorForUser(
+          'O armazenamento do celular está cheio. Selecione menos processos ou exclua os que já baixou.',
+        )
       }
       // What waited for the server has given way.
       const before = context.getters.processesOf(cycle.id).map(({ id }) => id!)
       void dispatch('ratedChanges/forgetKept', [...before, ...processIds], { root: true })
       signInAnswers.set(userIdOf(rootGetters)!, user.data as ApiDocument)
       commit('setCopy', readCopy(rootGetters))
+      return processIds.length - gathered.length
     },
 
     /** Shows a process as the phone has it, and tells whether it does. */
@@ -344,10 +357,9 @@ export default {
       if (!record) return
       const cycleId = record.cycle.id
       const known = findProcess(record, fresh.id)!
-      const isWaiting =
-        isFinishedHere(feedbackOf(known)) ||
-        waitingChanges(record).some(({ stage }) => sameId(stage.processId, fresh.id))
-      if (fresh.attributes.status === 'finished' && !isWaiting) {
+      const isWaiting = waitingChanges(record).some(({ stage }) => sameId(stage.processId, fresh.id))
+      // There is nothing left to do without a connection.
+      if (feedbackOf(fresh)?.attributes.step === 'finished' && !isWaiting) {
         edit(context, cycleId, (stored) => withoutProcess(stored, fresh.id!))
         return
       }
@@ -373,9 +385,7 @@ export default {
         const id = cycleOf(context, change.stage.processId)?.cycle.id
         if (id) byCycle.set(id, [...(byCycle.get(id) ?? []), change])
       }
-      const ends = [...byCycle].map(([id, some]) =>
-        edit(context, id, (stored) => some.reduce((record, change) => putChange(record, change), stored)),
-      )
+      const ends = [...byCycle].map(([id, some]) => edit(context, id, (stored) => putChanges(stored, some)))
       return !ends.includes(false)
     },
 
