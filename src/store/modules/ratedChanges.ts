@@ -259,7 +259,7 @@ async function writeDown({ state, dispatch }: Context): Promise<boolean> {
   return false
 }
 
-/** Writes it down after a pause, with all that comes until then. */
+/** Writes it down after a pause, with all that comes until then: a full copy takes long to write. */
 function note(context: Context, id: string, pause: number) {
   unwritten.add(id)
   leaveSaves()
@@ -268,7 +268,8 @@ function note(context: Context, id: string, pause: number) {
     leaveSaves()
   }
   leaveSaves = joinSaves({ flush: async () => void (await writeDown(context)), drop, follow() {} })
-  writing ??= setTimeout(() => void writeDown(context), pause)
+  clearTimeout(writing)
+  writing = setTimeout(() => void writeDown(context), pause)
 }
 
 const inTurn = atMost(6)
@@ -352,9 +353,10 @@ export default {
       // Without a connection it goes with the next one.
       const { isOnline } = rootGetters
       commit('keep', lasting({ ...item, hasFailed: !isOnline }))
-      note(context, change.id, pause)
-      if (!pause && !change.isRedo) void writeDown(context)
-      if (isOnline) senderOf(context, true).take(change.id, pause)
+      // First it shows.
+      const rest = pause || 50
+      note(context, change.id, rest)
+      if (isOnline) senderOf(context, true).take(change.id, rest)
     },
 
     /** Sends at once what waits, of one stage or of all. Rejects as long as anything of it isn't saved. */
