@@ -67,6 +67,7 @@ test('a menu works by keyboard, and what is cancelled changes nothing', async ({
   await expect(page.getByText('Escolha do livro')).toHaveCount(0)
   await choose('Excluir competência')
   await expect(page.locator('.item-row')).toHaveText([/^1\s*Depois da leitura/])
+  await expect(page.locator('.item-row :focus')).toContainText('Depois da leitura')
 })
 
 test('checklists keep what was typed until the server has it', async ({ page, sample }) => {
@@ -105,6 +106,7 @@ test('checklists keep what was typed until the server has it', async ({ page, sa
   await field(page, 'Item 3').fill('Tapete azul')
   await button(page, 'Excluir Almofadas').click()
   await expect(field(page, 'Item 2')).toHaveValue('Tapete azul')
+  await expect(button(page, 'Excluir Tapete azul')).toBeFocused()
   await expect.poll(() => texts().slice(-2)).toEqual(['Livros', 'Tapete azul'])
   await expect(page.getByText('Erro ao editar opção.')).toHaveCount(0)
 })

@@ -3,10 +3,14 @@ import type LoginSync from '@/components/LoginSync/index.vue'
 import { accountMayExist, inviteFaults, mayHaveJoined, type Faults, type InviteForm } from '@/domain/joining'
 import { MIN_PASSWORD_LENGTH } from '@/domain/signIn'
 import { latest } from '@/helpers/latest'
+import { pageStorage } from '@/platform/storage'
 import { isOutage, type HttpResult } from '@/services/http'
 import { mapActions } from '@/store/map'
 import { navigation } from '@/store/navigation'
 import SignUpMixin from './SignUpMixin'
+
+/** Where the page keeps the invitation whose last try found no answer: people load it anew then. */
+const UNANSWERED = 'morvish_unanswered_invitation'
 
 /** Accepts an invitation. The host shows a `LoginSync` under the ref of that name, for sign-ins that are handed over. */
 export default defineComponent({
@@ -37,6 +41,7 @@ export default defineComponent({
   },
   created() {
     this.confirmationToken = String(this.getRoute.params.token)
+    this.isUnanswered = pageStorage.get(UNANSWERED) === this.confirmationToken
     void this.loadInstitution()
     void this.checkToken()
   },
@@ -85,7 +90,10 @@ export default defineComponent({
         }
         await navigation.arrive()
       } catch (failure) {
-        this.isUnanswered ||= mayHaveJoined(failure as HttpResult)
+        if (mayHaveJoined(failure as HttpResult)) {
+          this.isUnanswered = true
+          pageStorage.set(UNANSWERED, this.confirmationToken)
+        }
         // It may have served in the meantime: elsewhere, or in a try whose answer was lost.
         if (isOutage(failure as HttpResult) || (await this.checkToken())) {
           await this.tellFailure({ message: 'Não foi possível completar o cadastro.', failure })

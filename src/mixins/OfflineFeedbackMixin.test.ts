@@ -158,7 +158,7 @@ test('where the storage is full, the text stays in its field and the user is tol
     throw new Error('full')
   })
   page.setComment(id, 'Sem espaço.')
-  await dispatch('ratedChanges/restore')
+  await Promise.all([dispatch('ratedChanges/restore'), dispatch('ratedChanges/restore')])
   set.mockRestore()
   expect(getters.getAlerts.map(({ html }) => html)).toEqual(['Ocorreu um erro ao salvar comentário.'])
   expect(page.commentOf(id).text).toBe('Sem espaço.')
@@ -213,6 +213,20 @@ test('what comes after the end on another device can be read apart from it, and 
   await dispatch('offlineCycles/remove', '8')
   expect([again.commentOf(id).text, again.hasUnsent]).toEqual(['', false])
   expect(comments()).toEqual([])
+})
+
+test('what another page of the browser has written is shown here', async () => {
+  await download('8')
+  await restart(false)
+  const page = await open('8')
+  const [{ id }] = page.sections[0].criteria
+  const key = Object.keys(localStorage).find((name) => name.includes('cycle_item'))!
+  const record = JSON.parse(localStorage.getItem(key)!)
+  const { id: feedbackId } = page.stage
+  record.commentsByFeedbackId[feedbackId] = [{ text: 'Da outra página.', criterionId: id, mustSync: true }]
+  localStorage.setItem(key, JSON.stringify(record))
+  await dispatch('ratedChanges/restore')
+  expect(page.commentOf(id).text).toBe('Da outra página.')
 })
 
 test('what another page of the browser has sent is not sent again', async () => {

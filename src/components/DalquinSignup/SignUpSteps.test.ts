@@ -20,16 +20,13 @@ beforeEach(async () => {
 })
 
 const taken = 'Esse e-mail já está cadastrado.'
+const signInPage = '/login?identifier=ivo%40escola.example&redirect=%2Fuser%2Fprofile'
 
 test.each([
   ['a first try', undefined, [taken, []]],
   ['a try that the server took for one too many', { status: 429 }, [taken, []]],
-  ['a try without an answer', { drop: true }, [undefined, ['/login?identifier=ivo%40escola.example']]],
-  [
-    'a try at which the server failed',
-    { status: 500 },
-    [undefined, ['/login?identifier=ivo%40escola.example']],
-  ],
+  ['a try without an answer', { drop: true }, [undefined, [signInPage]]],
+  ['a try at which the server failed', { status: 500 }, [undefined, [signInPage]]],
 ])('an address that is taken, after %s', async (_, former, outcome) => {
   const [{ id, formId }] = sample.world.formFields.where('modelAttribute', 'email')
   sample.world.formFields.all
@@ -39,6 +36,7 @@ test.each([
   await dispatch('wearInstitution', 'dalquin')
   await dispatch('form/fetch', 'rede-saber')
   commit('setSignUpStep', 'signup')
+  commit('setRoute', { path: '/login', fullPath: '', params: {}, query: { redirect: '/user/profile' } })
 
   const steps = mount(SignUpSteps, {
     props: {

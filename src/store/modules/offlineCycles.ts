@@ -6,7 +6,7 @@ import {
   isFinishedHere,
   isPending,
   summaryOf,
-  putChange,
+  putChanges,
   putEnd,
   putFeedback,
   putProcess,
@@ -109,8 +109,7 @@ const getters = {
 }
 
 const mutations = {
-  /** Without one it is read anew when it is needed. */
-  setCopy: (state: State, copy: Copy | null) => void (state.copy = copy),
+  setCopy: (state: State, copy: Copy) => void (state.copy = copy),
 }
 
 type Context = ModuleContext<State, typeof getters, typeof mutations>
@@ -230,6 +229,9 @@ export default {
   getters,
   mutations,
   actions: {
+    /** Other pages of the browser write, too. */
+    read: ({ rootGetters, commit }: Context): void => commit('setCopy', readCopy(rootGetters)),
+
     /**
      * Takes processes along in place of those that the phone had of the cycle. Until all of it is there, the former copy
      * stays. Those that are over, gone or somebody else's by now stay out: it resolves with how many.
@@ -383,9 +385,7 @@ export default {
         const id = cycleOf(context, change.stage.processId)?.cycle.id
         if (id) byCycle.set(id, [...(byCycle.get(id) ?? []), change])
       }
-      const ends = [...byCycle].map(([id, some]) =>
-        edit(context, id, (stored) => some.reduce((record, change) => putChange(record, change), stored)),
-      )
+      const ends = [...byCycle].map(([id, some]) => edit(context, id, (stored) => putChanges(stored, some)))
       return !ends.includes(false)
     },
 

@@ -1,4 +1,4 @@
-import type { FeedbackChange, OfflineFeedback } from '@/domain/offlineCycles'
+import { nameOf, type FeedbackChange, type OfflineFeedback } from '@/domain/offlineCycles'
 import { loaded, undone, write, type Item } from '@/domain/pendingChanges'
 import type { RatedStageType } from '@/domain/ratedStage'
 import type { RubricAnswer } from '@/domain/rubrics'
@@ -189,6 +189,9 @@ function failureText({ kind, value }: RatedChange): string {
   return value === null ? 'Erro ao desmarcar opção.' : 'Erro ao marcar opção.'
 }
 
+const isShown = ({ rootGetters }: Context, message: string) =>
+  rootGetters.getAlerts.some(({ html }) => html.startsWith(message))
+
 /** The stage is over, as it seems: it was finished on another device. */
 function followEnd({ rootGetters, dispatch }: Context, { stage }: RatedChange, { status }: HttpResult) {
   if (status !== 403 || !sameId(rootGetters.getGrowthProcess.id, stage.processId)) return
@@ -229,8 +232,8 @@ function fail(context: Context, asked: RatedChange, failure: HttpResult) {
   const isKnown = isText
     ? item.hasFailed || !rootGetters.isOnline
     : next === item || asked.isRedo || asked.value === asked.confirmed
-  const isShown = rootGetters.getAlerts.some(({ html }) => html.startsWith(message))
-  if (!isKnown && !isShown) void dispatch('tellFailure', { message, failure }, { root: true })
+  if (!isKnown && !isShown(context, message))
+    void dispatch('tellFailure', { message, failure }, { root: true })
   followEnd(context, asked, failure)
 }
 
@@ -243,23 +246,25 @@ let leaveSaves = () => {}
  * Writes it down at once, and tells whether all is kept. Where there is no room for it, it goes on waiting here, and the user
  * is told.
  */
-async function writeDown({ state, dispatch }: Context): Promise<boolean> {
+async function writeDown(context: Context): Promise<boolean> {
+  const { state, dispatch } = context
   clearTimeout(writing)
   writing = undefined
-  const changes = [...unwritten].flatMap((id) => state.changes[id] ?? [])
-  unwritten.clear()
+  const asked = [...unwritten].map((id) => [id, state.changes[id]] as const)
+  const changes = asked.flatMap(([, change]) => change ?? [])
   const isKept =
     !changes.length || (await dispatch('offlineCycles/write', changes as FeedbackChange[], { root: true }))
-  if (isKept) {
-    if (!unwritten.size) leaveSaves()
-    return true
+  if (!isKept) {
+    const html = failureText(changes[0])
+    if (!isShown(context, html)) void dispatch('newAlert', { context: 'error', html }, { root: true })
+    return false
   }
-  for (const { id } of changes) unwritten.add(id)
-  void dispatch('newAlert', { context: 'error', html: failureText(changes[0]) }, { root: true })
-  return false
+  for (const [id, change] of asked) if (state.changes[id] === change) unwritten.delete(id)
+  if (!unwritten.size) leaveSaves()
+  return true
 }
 
-/** Writes it down after a pause, with all that comes until then: a full copy takes long to write. */
+/** Writes it down after a pause, with all that comes until then. */
 function note(context: Context, id: string, pause: number) {
   unwritten.add(id)
   leaveSaves()
@@ -268,8 +273,12 @@ function note(context: Context, id: string, pause: number) {
     leaveSaves()
   }
   leaveSaves = joinSaves({ flush: async () => void (await writeDown(context)), drop, follow() {} })
-  clearTimeout(writing)
-  writing = setTimeout(() => void writeDown(context), pause)
+  // Whoever goes on typing isn't held up by it.
+  if (context.state.changes[id].mustSync) {
+    clearTimeout(writing)
+    writing = undefined
+  }
+  writing ??= setTimeout(() => void writeDown(context), pause)
 }
 
 const inTurn = atMost(6)
@@ -292,7 +301,6 @@ const senderOf = (context: Context, isKept = false) =>
     },
     async deliver(change, learn) {
       try {
-        if (unwritten.has(change.id)) await writeDown(context)
         await inTurn(() => {
           // While it waited for its turn, somebody else may have signed in.
           learn({})
@@ -312,16 +320,6 @@ const senderOf = (context: Context, isKept = false) =>
 /** It is never put back. */
 const lasting = (change: RatedChange) =>
   ({ ...change, isKept: true, confirmed: undefined }) as never as RatedChange
-
-/** The name under which the pages know it. */
-function idOf(change: FeedbackChange): string {
-  const stage = `feedbacks/${change.stage.id}`
-  if (change.kind === 'rate') return `${stage}/rates/${change.rateId}`
-  if (change.kind === 'comment') {
-    return change.criterionId ? `${stage}/comments/${change.criterionId}` : `${stage}/comment`
-  }
-  return change.choiceId ? `${stage}/choices/${change.choiceId}` : `${stage}/questions/${change.questionId}`
-}
 
 const isOf = (stage: RatedStageKey) => (change: RatedChange) =>
   change.stage.type === stage.type && sameId(change.stage.id, stage.id)
@@ -390,9 +388,9 @@ export default {
      */
     async restore(context: Context): Promise<boolean> {
       const isKept = await writeDown(context)
-      const { state, rootGetters, commit } = context
-      commit('offlineCycles/setCopy', null, { root: true })
-      const waiting = new Map(rootGetters['offlineCycles/waiting'].map((change) => [idOf(change), change]))
+      const { state, rootGetters, commit, dispatch } = context
+      void dispatch('offlineCycles/read', undefined, { root: true })
+      const waiting = new Map(rootGetters['offlineCycles/waiting'].map((change) => [nameOf(change), change]))
       const isStale = ({ id, isKept, mustSync, updatedAt }: RatedChange) =>
         isKept && mustSync && !unwritten.has(id) && waiting.get(id)?.updatedAt !== updatedAt
       commit('forget', Object.values(state.changes).filter(isStale))
@@ -433,7 +431,7 @@ export default {
       if (!isKept || !there) return
       void dispatch('offlineCycles/takeFeedback', { processId: stage.processId, there }, { root: true })
       // What was settled meanwhile is newer than what came.
-      const newer = changes.filter((change) => !gone.includes(change))
+      const newer = changes.filter((change) => !change.mustSync && !gone.includes(change))
       if (newer.length) void dispatch('offlineCycles/write', newer as FeedbackChange[], { root: true })
     },
   },

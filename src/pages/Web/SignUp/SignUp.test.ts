@@ -79,14 +79,20 @@ test('an invitation that served elsewhere in the meantime leads to the sign-in p
   await vi.waitFor(() => expect(places).toEqual(['/login']))
 })
 
-test('an invitation whose answer was lost leads to the sign-in page the next time', async () => {
+test.each([
+  ['sent again', false],
+  ['loaded anew', true],
+])('an invitation whose answer was lost leads to the sign-in page when it is %s', async (_, isReloaded) => {
   sample.next({ path: '/auth/new_user_confirm' }, { lose: true })
-  const { send, type } = open(sample.links.invitation)
+  const { page, send, type } = open(sample.links.invitation)
   await type('Tatiana Prado', 'segredo', 'segredo')
   await send()
   await vi.waitFor(() => expect(alerts()).toHaveLength(1))
   await flushPromises()
-  await send()
+  if (isReloaded) {
+    page.unmount()
+    open(sample.links.invitation)
+  } else await send()
   await vi.waitFor(() => expect(places).toEqual(['/login?identifier=']))
   expect(alerts()[0]).toContain('Sua conta pode já ter sido criada')
 })
