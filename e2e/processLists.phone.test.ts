@@ -66,6 +66,9 @@ test('a mentor reads a long list to its end, though a page fails, and searches i
     await rows(page).last().scrollIntoViewIfNeeded()
     await expect(rows(page)).toHaveCount(41, { timeout: 100 })
   }).toPass()
+  await rows(page).nth(30).getByRole('link').click()
+  await page.getByRole('button', { name: 'Voltar às formações' }).click()
+  await expect(rows(page).nth(30)).toBeInViewport()
 
   await page.getByRole('button', { name: 'Pesquisar' }).click()
   const field = page.getByPlaceholder('Pesquisar...')
