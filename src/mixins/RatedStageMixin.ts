@@ -120,9 +120,8 @@ export default defineComponent({
     },
     /** It has ended on another device, and something on this phone was never sent. */
     hasUnsent(): boolean {
-      return Object.values(this.changes).some(
-        (change) => change.isKept && sameId(change.stage.id, this.stage.id) && this.isTooLate(change),
-      )
+      const isOf = ({ isKept, stage }: RatedChange) => isKept && sameId(stage.id, this.stage.id)
+      return this.isReadOnly && Object.values(this.changes).some((one) => isOf(one) && this.isTooLate(one))
     },
 
     sections(): RatedSection[] {

@@ -266,10 +266,6 @@ async function writeDown(context: Context): Promise<boolean> {
 
 /** Writes it down after a pause, with all that comes until then. */
 function note(context: Context, id: string, pause: number) {
-  if (!pause) {
-    clearTimeout(writing)
-    writing = undefined
-  }
   unwritten.add(id)
   leaveSaves()
   const drop = () => {
@@ -277,6 +273,11 @@ function note(context: Context, id: string, pause: number) {
     leaveSaves()
   }
   leaveSaves = joinSaves({ flush: async () => void (await writeDown(context)), drop, follow() {} })
+  // Whoever goes on typing isn't held up by it.
+  if (context.state.changes[id].mustSync) {
+    clearTimeout(writing)
+    writing = undefined
+  }
   writing ??= setTimeout(() => void writeDown(context), pause)
 }
 
@@ -350,8 +351,10 @@ export default {
       // Without a connection it goes with the next one.
       const { isOnline } = rootGetters
       commit('keep', lasting({ ...item, hasFailed: !isOnline }))
-      note(context, change.id, pause)
-      if (isOnline) senderOf(context, true).take(change.id, pause)
+      // First it shows.
+      const rest = pause || 50
+      note(context, change.id, rest)
+      if (isOnline) senderOf(context, true).take(change.id, rest)
     },
 
     /** Sends at once what waits, of one stage or of all. Rejects as long as anything of it isn't saved. */
