@@ -95,8 +95,11 @@ test('a feedback given without a connection arrives whole, once, after the app w
   for (const path of [/rates/, /comments$/, /comment\/$/, /answers$/, /answers$/]) {
     sample.next({ method: path.source.includes('rates') ? 'PUT' : 'POST', path }, { lose: true })
   }
+  sample.requests.length = 0
   await sendOfflineFeedbacks()
   expect(stage().step).toBe('rating')
+  const reads = sample.requests.filter(({ method, path }) => method === 'GET' && path.endsWith('/answers'))
+  expect(reads).toHaveLength(1)
   sample.next({ path: /finish_stage/ }, { lose: true })
   await sendOfflineFeedbacks()
   expect(getters['offlineCycles/pending']).toHaveLength(1)
@@ -232,6 +235,22 @@ test('what comes after the end on another device can be read apart from it, and 
   await dispatch('offlineCycles/remove', '8')
   expect([again.commentOf(id).text, again.hasUnsent]).toEqual(['', false])
   expect(comments()).toEqual([])
+})
+
+test('loads that overtake each other bring back nothing that was undone', async () => {
+  await download('8')
+  commit('setOnline', false)
+  const page = await open('8')
+  const [{ id, choices }] = page.checklists
+  page.tick(id, choices[0].id)
+  await page.load()
+  page.tick(id, choices[0].id)
+  commit('setOnline', true)
+  await dispatch('ratedChanges/flush')
+  sample.next({ path: /answers$/ }, {})
+  sample.next({ path: /answers$/ }, { delay: 300 })
+  await Promise.all([page.load(), page.load()])
+  expect(getters['offlineCycles/pending']).toEqual([])
 })
 
 test('what another page of the browser has written is shown here', async () => {
