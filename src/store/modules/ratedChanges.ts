@@ -1,13 +1,15 @@
-import { nameOf, type FeedbackChange, type OfflineFeedback } from '@/domain/offlineCycles'
+import { nameOf, type FeedbackChange } from '@/domain/offlineCycles'
 import { loaded, undone, write, type Item } from '@/domain/pendingChanges'
 import type { RatedStageType } from '@/domain/ratedStage'
 import type { RubricAnswer } from '@/domain/rubrics'
 import { atMost } from '@/helpers/atMost'
 import { joinSaves } from '@/helpers/autosave'
 import { sameId } from '@/helpers/ids'
+import { latest } from '@/helpers/latest'
 import { isOutage, type ApiDocument, type ApiResource, type HttpResult } from '@/services/http'
 import { createSender, type Sender } from '../pendingSender'
 import type { ModuleContext } from '../typing'
+import type { FeedbackParts } from './offlineCycles'
 import { readAnswer, requestAnswers } from './rubrics/answers'
 
 type Id = number | string
@@ -146,18 +148,32 @@ async function saveComment({ dispatch }: Context, change: CommentChange, learn: 
   learn({ commentId: null, savedAt: undefined })
 }
 
+const inTurn = atMost(6)
+
+const isAbout =
+  ({ stage, choiceId, questionId }: AnswerChange) =>
+  (answer: RubricAnswer) =>
+    answer.growthStageType === stage.type &&
+    (choiceId ? answer.choiceId === choiceId : answer.rubricQuestionId === questionId)
+
+const reading = new Map<string, Promise<RubricAnswer[]>>()
+
+/** What the server has of the answers in a process. All that are sent together learn it from one request. */
+function readAnswers({ processId }: RatedStageKey): Promise<RubricAnswer[]> {
+  const answers = reading.get(processId) ?? inTurn(() => requestAnswers(processId))
+  reading.set(processId, answers)
+  setTimeout(() => reading.delete(processId))
+  return answers
+}
+
 /** Sends the difference from what the server has. */
 async function saveAnswer({ dispatch }: Context, change: AnswerChange, learn: Learn<AnswerChange>) {
   const { stage, rubricId, questionId, value } = change
   const place = { rubricId, questionId }
   const root = { root: true } as const
-  const isMeant = (answer: RubricAnswer) =>
-    answer.growthStageType === stage.type &&
-    (change.choiceId ? answer.choiceId === change.choiceId : answer.rubricQuestionId === questionId)
-  const read = async () => (await requestAnswers(stage.processId)).filter(isMeant)
   const remove = ({ answerId, choiceId }: Pick<RubricAnswer, 'answerId' | 'choiceId'>) =>
     dispatch('rubrics/answers/delete', { ...place, choiceId, answerId }, root)
-  let answers = change.answers ?? (await read())
+  let answers = change.answers!
 
   if (value === null) {
     try {
@@ -166,7 +182,8 @@ async function saveAnswer({ dispatch }: Context, change: AnswerChange, learn: Le
       ifGone(failure as HttpResult)
       // Another device has removed it, and can have given another answer since.
       learn({ answers: undefined })
-      for (const answer of await read()) await remove(answer)
+      const others = (await requestAnswers(stage.processId)).filter(isAbout(change))
+      for (const answer of others) await remove(answer)
     }
     answers = []
   } else if (!answers.some(({ choiceId }) => choiceId === value)) {
@@ -281,8 +298,6 @@ function note(context: Context, id: string, pause: number) {
   writing ??= setTimeout(() => void writeDown(context), pause)
 }
 
-const inTurn = atMost(6)
-
 /** There are two for the whole app: what is in a copy on the phone needn't be sent before the user leaves. */
 const senders: { kept?: Sender<RatedChange>; others?: Sender<RatedChange> } = {}
 
@@ -301,10 +316,12 @@ const senderOf = (context: Context, isKept = false) =>
     },
     async deliver(change, learn) {
       try {
+        const isUnread = change.kind === 'answer' && !change.answers
+        const news = isUnread && { answers: (await readAnswers(change.stage)).filter(isAbout(change)) }
         await inTurn(() => {
           // While it waited for its turn, somebody else may have signed in.
-          learn({})
-          return deliver(context, change, learn)
+          learn({ ...news })
+          return deliver(context, { ...change, ...news }, learn)
         })
         learn({ isInDoubt: false })
         isUnsteady = false
@@ -320,6 +337,9 @@ const senderOf = (context: Context, isKept = false) =>
 /** It is never put back. */
 const lasting = (change: RatedChange) =>
   ({ ...change, isKept: true, confirmed: undefined }) as never as RatedChange
+
+/** An older answer brings nothing into the copies. */
+const loads = latest()
 
 const isOf = (stage: RatedStageKey) => (change: RatedChange) =>
   change.stage.type === stage.type && sameId(change.stage.id, stage.id)
@@ -415,21 +435,19 @@ export default {
     },
 
     /** Loads a stage: what was settled before gives way to the records that come. */
-    async load(
-      context: Context,
-      { stage, load }: { stage: RatedStageKey; load(): Promise<OfflineFeedback | undefined> },
-    ) {
+    async load(context: Context, { stage, load }: { stage: RatedStageKey; load(): Promise<FeedbackParts> }) {
       const { state, commit, dispatch, rootGetters } = context
       const isKept = stage.type === 'feedbacks' && rootGetters['offlineCycles/holds'](stage.processId)
       if (isKept) await dispatch('ratedChanges/restore', undefined, { root: true })
+      const isNewest = loads.begin()
       const before = { ...state.changes }
-      const there = await load()
+      const parts = await load()
       if (isKept) await writeDown(context)
       const changes = Object.values(state.changes).filter(isOf(stage))
       const gone = changes.filter((change) => !loaded(change, before[change.id]))
       commit('forget', gone)
-      if (!isKept || !there) return
-      void dispatch('offlineCycles/takeFeedback', { processId: stage.processId, there }, { root: true })
+      if (!isKept || !isNewest()) return
+      void dispatch('offlineCycles/takeFeedback', { processId: stage.processId, parts }, { root: true })
       // What was settled meanwhile is newer than what came.
       const newer = changes.filter((change) => !change.mustSync && !gone.includes(change))
       if (newer.length) void dispatch('offlineCycles/write', newer as FeedbackChange[], { root: true })
