@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { putChange, putFeedback, summaryOf, waitingChanges, type OfflineCycle } from './offlineCycles'
+import { putChanges, putFeedback, summaryOf, waitingChanges, type OfflineCycle } from './offlineCycles'
 
 const answer = (choiceId: number, more: object) => ({
   answerId: `${choiceId}-temporary`,
@@ -74,10 +74,17 @@ test('a load takes the place of what is settled, and gives the rest its ids', ()
     '96',
   ])
 
-  const settled = waitingChanges(next).reduce(
-    (copy, change) => putChange(copy, { ...change, mustSync: false }),
+  const settled = putChanges(
     next,
+    waitingChanges(next).map((change) => ({ ...change, mustSync: false })),
   )
   expect(waitingChanges(settled)).toEqual([])
   expect(settled.answersByProcessId[8].map(({ choiceId }) => choiceId).sort()).toEqual([31, 34])
+})
+
+test('the answer to a change leaves alone what another page has made of it since', () => {
+  const sent = waitingChanges(record).map((change) => ({ ...change, mustSync: false }))
+  const since = waitingChanges(record).map((change) => ({ ...change, updatedAt: '2026-03-05T10:00:01.000Z' }))
+  const changed = putChanges(record, since)
+  expect(putChanges(changed, sent)).toEqual(changed)
 })

@@ -143,7 +143,7 @@ function put<T>(items: readonly T[] = [], isIt: (item: T) => boolean, next: (for
 }
 
 /** Writes a change into the copy, and later that the server has it. */
-export function putChange<C extends OfflineCycle>(record: C, change: FeedbackChange): C {
+function putChange<C extends OfflineCycle>(record: C, change: FeedbackChange): C {
   const { stage, mustSync = false, updatedAt } = change
   const mark = { mustSync, updatedAt }
   if (!findProcess(record, stage.processId)) return record
@@ -264,6 +264,24 @@ export function waitingChanges(record: OfflineCycle): FeedbackChange[] {
         })),
     ]
   })
+}
+
+/** The name of what is changed, among all feedbacks. */
+export function nameOf(change: FeedbackChange): string {
+  const stage = `feedbacks/${change.stage.id}`
+  if (change.kind === 'rate') return `${stage}/rates/${change.rateId}`
+  if (change.kind === 'comment') {
+    return change.criterionId ? `${stage}/comments/${change.criterionId}` : `${stage}/comment`
+  }
+  return change.choiceId ? `${stage}/choices/${change.choiceId}` : `${stage}/questions/${change.questionId}`
+}
+
+/** Writes changes into the copy. What another page of the browser has changed since one was sent goes on waiting. */
+export function putChanges<C extends OfflineCycle>(record: C, changes: readonly FeedbackChange[]): C {
+  const waiting = new Map(waitingChanges(record).map((change) => [nameOf(change), change.updatedAt ?? '']))
+  const isNewest = (change: FeedbackChange) =>
+    change.mustSync || (waiting.get(nameOf(change)) ?? '') <= (change.updatedAt ?? '')
+  return changes.filter(isNewest).reduce<C>(putChange, record)
 }
 
 /** What waits here stays, and takes only its id from the server. */

@@ -1,6 +1,7 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent } from 'vue'
+import OfflineSync from '@/components/OfflineSync/index.vue'
 import { dropSaves } from '@/helpers/autosave'
 import { rootStore } from '@/store'
 import { sample, signIn } from '../../testing/setup'
@@ -94,8 +95,11 @@ test('a feedback given without a connection arrives whole, once, after the app w
   for (const path of [/rates/, /comments$/, /comment\/$/, /answers$/, /answers$/]) {
     sample.next({ method: path.source.includes('rates') ? 'PUT' : 'POST', path }, { lose: true })
   }
+  sample.requests.length = 0
   await sendOfflineFeedbacks()
   expect(stage().step).toBe('rating')
+  const reads = sample.requests.filter(({ method, path }) => method === 'GET' && path.endsWith('/answers'))
+  expect(reads).toHaveLength(1)
   sample.next({ path: /finish_stage/ }, { lose: true })
   await sendOfflineFeedbacks()
   expect(getters['offlineCycles/pending']).toHaveLength(1)
@@ -158,7 +162,7 @@ test('where the storage is full, the text stays in its field and the user is tol
     throw new Error('full')
   })
   page.setComment(id, 'Sem espaço.')
-  await dispatch('ratedChanges/restore')
+  await Promise.all([dispatch('ratedChanges/restore'), dispatch('ratedChanges/restore')])
   set.mockRestore()
   expect(getters.getAlerts.map(({ html }) => html)).toEqual(['Ocorreu um erro ao salvar comentário.'])
   expect(page.commentOf(id).text).toBe('Sem espaço.')
@@ -191,6 +195,24 @@ test('a feedback does not end on the phone while one of its texts found no room 
   expect((await open('8')).generalComment.text).toBe('Um texto longo.')
 })
 
+test('an end that found no server is sent when the app is shown again', async () => {
+  await download('8')
+  opened.push(mount(OfflineSync))
+  await flushPromises()
+  for (const rate of sample.world.rates.where('stageId', stage().id)) {
+    sample.world.rates.update(rate, { value: 4 })
+  }
+  await dispatch('offlineCycles/finish', '8')
+  const show = () => document.dispatchEvent(new Event('visibilitychange'))
+  sample.next({ path: /finish_stage/ }, { status: 503 })
+  show()
+  await vi.waitFor(() => expect(getters.getCycleSyncingList).toHaveLength(1))
+  await vi.waitFor(() => expect(getters.getCycleSyncingList).toHaveLength(0))
+  expect([stage().step, getters.getAlerts]).toEqual(['rating', []])
+  show()
+  await vi.waitFor(() => expect(stage().step).toBe('finished'))
+})
+
 test('what comes after the end on another device can be read apart from it, and goes when it is removed', async () => {
   await download('8')
   commit('setOnline', false)
@@ -213,6 +235,36 @@ test('what comes after the end on another device can be read apart from it, and 
   await dispatch('offlineCycles/remove', '8')
   expect([again.commentOf(id).text, again.hasUnsent]).toEqual(['', false])
   expect(comments()).toEqual([])
+})
+
+test('loads that overtake each other bring back nothing that was undone', async () => {
+  await download('8')
+  commit('setOnline', false)
+  const page = await open('8')
+  const [{ id, choices }] = page.checklists
+  page.tick(id, choices[0].id)
+  await page.load()
+  page.tick(id, choices[0].id)
+  commit('setOnline', true)
+  await dispatch('ratedChanges/flush')
+  sample.next({ path: /answers$/ }, {})
+  sample.next({ path: /answers$/ }, { delay: 300 })
+  await Promise.all([page.load(), page.load()])
+  expect(getters['offlineCycles/pending']).toEqual([])
+})
+
+test('what another page of the browser has written is shown here', async () => {
+  await download('8')
+  await restart(false)
+  const page = await open('8')
+  const [{ id }] = page.sections[0].criteria
+  const key = Object.keys(localStorage).find((name) => name.includes('cycle_item'))!
+  const record = JSON.parse(localStorage.getItem(key)!)
+  const { id: feedbackId } = page.stage
+  record.commentsByFeedbackId[feedbackId] = [{ text: 'Da outra página.', criterionId: id, mustSync: true }]
+  localStorage.setItem(key, JSON.stringify(record))
+  await dispatch('ratedChanges/restore')
+  expect(page.commentOf(id).text).toBe('Da outra página.')
 })
 
 test('what another page of the browser has sent is not sent again', async () => {

@@ -17,11 +17,10 @@ import {
 } from '@/domain/ratedStage'
 import type { Criterion, RubricAnswer } from '@/domain/rubrics'
 import type { Level, Scale } from '@/domain/scales'
-import { isFinishedHere, type OfflineFeedback } from '@/domain/offlineCycles'
+import { isFinishedHere } from '@/domain/offlineCycles'
 import { dateAndTime } from '@/helpers/dates'
 import { sameId } from '@/helpers/ids'
 import { copiesShown, isLineDown } from '@/services/failures'
-import type { ApiDocument } from '@/services/http'
 import { mapActions, mapGetters } from '@/store/map'
 import type {
   AnswerChange,
@@ -120,9 +119,8 @@ export default defineComponent({
     },
     /** It has ended on another device, and something on this phone was never sent. */
     hasUnsent(): boolean {
-      return Object.values(this.changes).some(
-        (change) => change.isKept && sameId(change.stage.id, this.stage.id) && this.isTooLate(change),
-      )
+      const isOf = ({ isKept, stage }: RatedChange) => isKept && sameId(stage.id, this.stage.id)
+      return this.isReadOnly && Object.values(this.changes).some((one) => isOf(one) && this.isTooLate(one))
     },
 
     sections(): RatedSection[] {
@@ -253,16 +251,16 @@ export default defineComponent({
       const module = modules[stage.type]
       const evidence = this.getGrowthStages.find(({ type }) => type === 'evidences')
       const load = async () => {
-        const [{ records: comment }] = await Promise.all([
-          dispatch(`${module}/fetchStageComment`, stage.id),
+        const [rates, comments, comment, { records: answers }] = await Promise.all([
           dispatch(`${module}/fetchRates`, stage.id),
           dispatch(`${module}/fetchComments`, stage.id),
+          dispatch(`${module}/fetchStageComment`, stage.id),
           this.fetchAnswers(stage.processId),
           getGrowthProcess.rubricId && this.requestRubric(getGrowthProcess.rubricId),
           evidence && this.fetchVideos(evidence.id),
         ])
-        if (!(comment as ApiDocument).data) commit(`${module}/clearStageComment`)
-        return sameId(this.getGrowthProcess.id, stage.processId) ? this.records() : undefined
+        if (!comment.data.data) commit(`${module}/clearStageComment`)
+        return [rates.data, comments.data, comment.data, answers] as const
       }
       try {
         await this.loadRecords({ stage, load })
@@ -280,19 +278,6 @@ export default defineComponent({
       await this.openFeedback(stage)
       this.isFromCopy = true
       this.loadedId = stage.id
-    },
-    /** What the server has of a feedback. */
-    records(): OfflineFeedback | undefined {
-      if (this.stageType !== 'feedbacks') return undefined
-      const { getters } = this.$store
-      return {
-        rates: getters['feedback/getRates'],
-        comments: getters['feedback/getComments'],
-        comment: getters['feedback/getStageComment'],
-        answers: this.getAnswers.filter(({ growthProcessId }) =>
-          sameId(growthProcessId, this.getGrowthProcess.id),
-        ),
-      }
     },
 
     rateOf(criterionId: string): number | null {
@@ -444,7 +429,9 @@ export default defineComponent({
     },
     /** Whoever went on with it on another device, and comes back, must not write over what they wrote there. */
     followOthers() {
-      if (!document.hidden && this.isOnline && this.loadedId === this.stage.id) this.load().catch(() => {})
+      if (document.hidden || this.loadedId !== this.stage.id) return
+      const follow = this.isOnline ? this.load : this.restoreChanges
+      follow().catch(() => {})
     },
     /** What was typed goes at once. It has been told if that fails, and is tried again. */
     leave() {

@@ -6,7 +6,7 @@ import {
   isFinishedHere,
   isPending,
   summaryOf,
-  putChange,
+  putChanges,
   putEnd,
   putFeedback,
   putProcess,
@@ -17,7 +17,7 @@ import {
   type OfflineCycleStatus,
   type OfflineFeedback,
 } from '@/domain/offlineCycles'
-import type { Competency, Criterion, Rubric } from '@/domain/rubrics'
+import type { Competency, Criterion, Rubric, RubricAnswer } from '@/domain/rubrics'
 import { atMost } from '@/helpers/atMost'
 import { sameId } from '@/helpers/ids'
 import { path } from '@/helpers/path'
@@ -109,8 +109,7 @@ const getters = {
 }
 
 const mutations = {
-  /** Without one it is read anew when it is needed. */
-  setCopy: (state: State, copy: Copy | null) => void (state.copy = copy),
+  setCopy: (state: State, copy: Copy) => void (state.copy = copy),
 }
 
 type Context = ModuleContext<State, typeof getters, typeof mutations>
@@ -173,16 +172,16 @@ function readProcess(id: Id, { data }: HttpResult & { data: ApiDocument }): Grow
 const requestProcess = async (id: Id) =>
   readProcess(id, await ask(apiClient.get(path`processes/${id}` + withAll)))
 
-async function requestFeedback(processId: Id, stageId: Id): Promise<OfflineFeedback> {
+/** What the server tells of a feedback. */
+export type FeedbackParts = readonly [
+  rates: ApiDocument,
+  comments: ApiDocument,
+  comment: ApiDocument,
+  answers: RubricAnswer[],
+]
+
+function readFeedback([rates, comments, comment, answers]: FeedbackParts): OfflineFeedback {
   const state = createRatedState()
-  const read = async (part: string) =>
-    (await ask(apiClient.get<ApiDocument>(path`feedbacks/${stageId}/` + part))).data
-  const [rates, comments, comment, answers] = await Promise.all([
-    read('rates'),
-    read('comments'),
-    read('comment'),
-    requestAnswers(processId),
-  ])
   feedback.mutations.setFeedbackComments(state, [comments.data ?? []].flat())
   feedback.mutations.updateStageFeedbackComment(state, comment)
   return {
@@ -191,6 +190,13 @@ async function requestFeedback(processId: Id, stageId: Id): Promise<OfflineFeedb
     comment: state.stageComment,
     answers,
   }
+}
+
+async function requestFeedback(processId: Id, stageId: Id): Promise<OfflineFeedback> {
+  const read = async (part: string) =>
+    (await ask(apiClient.get<ApiDocument>(path`feedbacks/${stageId}/` + part))).data
+  const parts = [read('rates'), read('comments'), read('comment'), requestAnswers(processId)] as const
+  return readFeedback(await Promise.all(parts))
 }
 
 async function requestForm(id: Id) {
@@ -230,6 +236,9 @@ export default {
   getters,
   mutations,
   actions: {
+    /** Other pages of the browser write, too. */
+    read: ({ rootGetters, commit }: Context): void => commit('setCopy', readCopy(rootGetters)),
+
     /**
      * Takes processes along in place of those that the phone had of the cycle. Until all of it is there, the former copy
      * stays. Those that are over, gone or somebody else's by now stay out: it resolves with how many.
@@ -371,9 +380,11 @@ export default {
     },
 
     /** The feedback of a process has been read: what waits here stays in the copy. */
-    takeFeedback(context: Context, { processId, there }: { processId: Id; there: OfflineFeedback }): void {
+    takeFeedback(context: Context, { processId, parts }: { processId: Id; parts: FeedbackParts }): void {
       const record = cycleOf(context, processId)
-      if (record) edit(context, record.cycle.id, (stored) => putFeedback(stored, processId, clone(there)))
+      if (!record) return
+      const there = clone(readFeedback(parts))
+      edit(context, record.cycle.id, (stored) => putFeedback(stored, processId, there))
     },
 
     /** Writes changes into the copy, all of a cycle at once. Tells whether all are kept. */
@@ -383,9 +394,7 @@ export default {
         const id = cycleOf(context, change.stage.processId)?.cycle.id
         if (id) byCycle.set(id, [...(byCycle.get(id) ?? []), change])
       }
-      const ends = [...byCycle].map(([id, some]) =>
-        edit(context, id, (stored) => some.reduce((record, change) => putChange(record, change), stored)),
-      )
+      const ends = [...byCycle].map(([id, some]) => edit(context, id, (stored) => putChanges(stored, some)))
       return !ends.includes(false)
     },
 

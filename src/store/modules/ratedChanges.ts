@@ -1,13 +1,15 @@
-import type { FeedbackChange, OfflineFeedback } from '@/domain/offlineCycles'
+import { nameOf, type FeedbackChange } from '@/domain/offlineCycles'
 import { loaded, undone, write, type Item } from '@/domain/pendingChanges'
 import type { RatedStageType } from '@/domain/ratedStage'
 import type { RubricAnswer } from '@/domain/rubrics'
 import { atMost } from '@/helpers/atMost'
 import { joinSaves } from '@/helpers/autosave'
 import { sameId } from '@/helpers/ids'
+import { latest } from '@/helpers/latest'
 import { isOutage, type ApiDocument, type ApiResource, type HttpResult } from '@/services/http'
 import { createSender, type Sender } from '../pendingSender'
 import type { ModuleContext } from '../typing'
+import type { FeedbackParts } from './offlineCycles'
 import { readAnswer, requestAnswers } from './rubrics/answers'
 
 type Id = number | string
@@ -146,18 +148,32 @@ async function saveComment({ dispatch }: Context, change: CommentChange, learn: 
   learn({ commentId: null, savedAt: undefined })
 }
 
+const inTurn = atMost(6)
+
+const isAbout =
+  ({ stage, choiceId, questionId }: AnswerChange) =>
+  (answer: RubricAnswer) =>
+    answer.growthStageType === stage.type &&
+    (choiceId ? answer.choiceId === choiceId : answer.rubricQuestionId === questionId)
+
+const reading = new Map<string, Promise<RubricAnswer[]>>()
+
+/** What the server has of the answers in a process. All that are sent together learn it from one request. */
+function readAnswers({ processId }: RatedStageKey): Promise<RubricAnswer[]> {
+  const answers = reading.get(processId) ?? inTurn(() => requestAnswers(processId))
+  reading.set(processId, answers)
+  setTimeout(() => reading.delete(processId))
+  return answers
+}
+
 /** Sends the difference from what the server has. */
 async function saveAnswer({ dispatch }: Context, change: AnswerChange, learn: Learn<AnswerChange>) {
   const { stage, rubricId, questionId, value } = change
   const place = { rubricId, questionId }
   const root = { root: true } as const
-  const isMeant = (answer: RubricAnswer) =>
-    answer.growthStageType === stage.type &&
-    (change.choiceId ? answer.choiceId === change.choiceId : answer.rubricQuestionId === questionId)
-  const read = async () => (await requestAnswers(stage.processId)).filter(isMeant)
   const remove = ({ answerId, choiceId }: Pick<RubricAnswer, 'answerId' | 'choiceId'>) =>
     dispatch('rubrics/answers/delete', { ...place, choiceId, answerId }, root)
-  let answers = change.answers ?? (await read())
+  let answers = change.answers!
 
   if (value === null) {
     try {
@@ -166,7 +182,8 @@ async function saveAnswer({ dispatch }: Context, change: AnswerChange, learn: Le
       ifGone(failure as HttpResult)
       // Another device has removed it, and can have given another answer since.
       learn({ answers: undefined })
-      for (const answer of await read()) await remove(answer)
+      const others = (await requestAnswers(stage.processId)).filter(isAbout(change))
+      for (const answer of others) await remove(answer)
     }
     answers = []
   } else if (!answers.some(({ choiceId }) => choiceId === value)) {
@@ -188,6 +205,9 @@ function failureText({ kind, value }: RatedChange): string {
   if (kind === 'comment') return 'Ocorreu um erro ao salvar comentário.'
   return value === null ? 'Erro ao desmarcar opção.' : 'Erro ao marcar opção.'
 }
+
+const isShown = ({ rootGetters }: Context, message: string) =>
+  rootGetters.getAlerts.some(({ html }) => html.startsWith(message))
 
 /** The stage is over, as it seems: it was finished on another device. */
 function followEnd({ rootGetters, dispatch }: Context, { stage }: RatedChange, { status }: HttpResult) {
@@ -229,8 +249,8 @@ function fail(context: Context, asked: RatedChange, failure: HttpResult) {
   const isKnown = isText
     ? item.hasFailed || !rootGetters.isOnline
     : next === item || asked.isRedo || asked.value === asked.confirmed
-  const isShown = rootGetters.getAlerts.some(({ html }) => html.startsWith(message))
-  if (!isKnown && !isShown) void dispatch('tellFailure', { message, failure }, { root: true })
+  if (!isKnown && !isShown(context, message))
+    void dispatch('tellFailure', { message, failure }, { root: true })
   followEnd(context, asked, failure)
 }
 
@@ -243,20 +263,22 @@ let leaveSaves = () => {}
  * Writes it down at once, and tells whether all is kept. Where there is no room for it, it goes on waiting here, and the user
  * is told.
  */
-async function writeDown({ state, dispatch }: Context): Promise<boolean> {
+async function writeDown(context: Context): Promise<boolean> {
+  const { state, dispatch } = context
   clearTimeout(writing)
   writing = undefined
-  const changes = [...unwritten].flatMap((id) => state.changes[id] ?? [])
-  unwritten.clear()
+  const asked = [...unwritten].map((id) => [id, state.changes[id]] as const)
+  const changes = asked.flatMap(([, change]) => change ?? [])
   const isKept =
     !changes.length || (await dispatch('offlineCycles/write', changes as FeedbackChange[], { root: true }))
-  if (isKept) {
-    if (!unwritten.size) leaveSaves()
-    return true
+  if (!isKept) {
+    const html = failureText(changes[0])
+    if (!isShown(context, html)) void dispatch('newAlert', { context: 'error', html }, { root: true })
+    return false
   }
-  for (const { id } of changes) unwritten.add(id)
-  void dispatch('newAlert', { context: 'error', html: failureText(changes[0]) }, { root: true })
-  return false
+  for (const [id, change] of asked) if (state.changes[id] === change) unwritten.delete(id)
+  if (!unwritten.size) leaveSaves()
+  return true
 }
 
 /** Writes it down after a pause, with all that comes until then. */
@@ -268,10 +290,13 @@ function note(context: Context, id: string, pause: number) {
     leaveSaves()
   }
   leaveSaves = joinSaves({ flush: async () => void (await writeDown(context)), drop, follow() {} })
+  // Whoever goes on typing isn't held up by it.
+  if (context.state.changes[id].mustSync) {
+    clearTimeout(writing)
+    writing = undefined
+  }
   writing ??= setTimeout(() => void writeDown(context), pause)
 }
-
-const inTurn = atMost(6)
 
 /** There are two for the whole app: what is in a copy on the phone needn't be sent before the user leaves. */
 const senders: { kept?: Sender<RatedChange>; others?: Sender<RatedChange> } = {}
@@ -291,11 +316,12 @@ const senderOf = (context: Context, isKept = false) =>
     },
     async deliver(change, learn) {
       try {
-        if (unwritten.has(change.id)) await writeDown(context)
+        const isUnread = change.kind === 'answer' && !change.answers
+        const news = isUnread && { answers: (await readAnswers(change.stage)).filter(isAbout(change)) }
         await inTurn(() => {
           // While it waited for its turn, somebody else may have signed in.
-          learn({})
-          return deliver(context, change, learn)
+          learn({ ...news })
+          return deliver(context, { ...change, ...news }, learn)
         })
         learn({ isInDoubt: false })
         isUnsteady = false
@@ -312,15 +338,8 @@ const senderOf = (context: Context, isKept = false) =>
 const lasting = (change: RatedChange) =>
   ({ ...change, isKept: true, confirmed: undefined }) as never as RatedChange
 
-/** The name under which the pages know it. */
-function idOf(change: FeedbackChange): string {
-  const stage = `feedbacks/${change.stage.id}`
-  if (change.kind === 'rate') return `${stage}/rates/${change.rateId}`
-  if (change.kind === 'comment') {
-    return change.criterionId ? `${stage}/comments/${change.criterionId}` : `${stage}/comment`
-  }
-  return change.choiceId ? `${stage}/choices/${change.choiceId}` : `${stage}/questions/${change.questionId}`
-}
+/** An older answer brings nothing into the copies. */
+const loads = latest()
 
 const isOf = (stage: RatedStageKey) => (change: RatedChange) =>
   change.stage.type === stage.type && sameId(change.stage.id, stage.id)
@@ -352,9 +371,10 @@ export default {
       // Without a connection it goes with the next one.
       const { isOnline } = rootGetters
       commit('keep', lasting({ ...item, hasFailed: !isOnline }))
-      note(context, change.id, pause)
-      if (!pause && !change.isRedo) void writeDown(context)
-      if (isOnline) senderOf(context, true).take(change.id, pause)
+      // First it shows.
+      const rest = pause || 50
+      note(context, change.id, rest)
+      if (isOnline) senderOf(context, true).take(change.id, rest)
     },
 
     /** Sends at once what waits, of one stage or of all. Rejects as long as anything of it isn't saved. */
@@ -388,9 +408,9 @@ export default {
      */
     async restore(context: Context): Promise<boolean> {
       const isKept = await writeDown(context)
-      const { state, rootGetters, commit } = context
-      commit('offlineCycles/setCopy', null, { root: true })
-      const waiting = new Map(rootGetters['offlineCycles/waiting'].map((change) => [idOf(change), change]))
+      const { state, rootGetters, commit, dispatch } = context
+      void dispatch('offlineCycles/read', undefined, { root: true })
+      const waiting = new Map(rootGetters['offlineCycles/waiting'].map((change) => [nameOf(change), change]))
       const isStale = ({ id, isKept, mustSync, updatedAt }: RatedChange) =>
         isKept && mustSync && !unwritten.has(id) && waiting.get(id)?.updatedAt !== updatedAt
       commit('forget', Object.values(state.changes).filter(isStale))
@@ -415,23 +435,21 @@ export default {
     },
 
     /** Loads a stage: what was settled before gives way to the records that come. */
-    async load(
-      context: Context,
-      { stage, load }: { stage: RatedStageKey; load(): Promise<OfflineFeedback | undefined> },
-    ) {
+    async load(context: Context, { stage, load }: { stage: RatedStageKey; load(): Promise<FeedbackParts> }) {
       const { state, commit, dispatch, rootGetters } = context
       const isKept = stage.type === 'feedbacks' && rootGetters['offlineCycles/holds'](stage.processId)
       if (isKept) await dispatch('ratedChanges/restore', undefined, { root: true })
+      const isNewest = loads.begin()
       const before = { ...state.changes }
-      const there = await load()
+      const parts = await load()
       if (isKept) await writeDown(context)
       const changes = Object.values(state.changes).filter(isOf(stage))
       const gone = changes.filter((change) => !loaded(change, before[change.id]))
       commit('forget', gone)
-      if (!isKept || !there) return
-      void dispatch('offlineCycles/takeFeedback', { processId: stage.processId, there }, { root: true })
+      if (!isKept || !isNewest()) return
+      void dispatch('offlineCycles/takeFeedback', { processId: stage.processId, parts }, { root: true })
       // What was settled meanwhile is newer than what came.
-      const newer = changes.filter((change) => !gone.includes(change))
+      const newer = changes.filter((change) => !change.mustSync && !gone.includes(change))
       if (newer.length) void dispatch('offlineCycles/write', newer as FeedbackChange[], { root: true })
     },
   },
