@@ -78,6 +78,15 @@ test('what waits for a manager is a click away, after a reload too; Back closes 
   await expect(page).toHaveURL(/user\/profile$/)
 })
 
+test('a cycle that is opened over another one shows its own processes', async ({ page, sample }) => {
+  const pathOf = (name: string) =>
+    `/processes/mentor?cycleId=${sample.world.cycles.where('name', name)[0].id}`
+  await open(page, 'mentora', pathOf('Observação em rede'))
+  await expect(rows(page)).toHaveCount(10)
+  await page.goto(`/#${pathOf('Escrita criativa')}`)
+  await expect(rows(page)).toHaveCount(2)
+})
+
 test('an administrator narrows a long list down; rows and total belong together', async ({
   page,
   sample,

@@ -1,6 +1,7 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent } from 'vue'
+import OfflineSync from '@/components/OfflineSync/index.vue'
 import { dropSaves } from '@/helpers/autosave'
 import { rootStore } from '@/store'
 import { sample, signIn } from '../../testing/setup'
@@ -192,6 +193,24 @@ test('a feedback does not end on the phone while one of its texts found no room 
   expect(await vm.finishStage(page.stage)).toBe(true)
   await restart(false)
   expect((await open('8')).generalComment.text).toBe('Um texto longo.')
+})
+
+test('an end that found no server is sent when the app is shown again', async () => {
+  await download('8')
+  opened.push(mount(OfflineSync))
+  await flushPromises()
+  for (const rate of sample.world.rates.where('stageId', stage().id)) {
+    sample.world.rates.update(rate, { value: 4 })
+  }
+  await dispatch('offlineCycles/finish', '8')
+  const show = () => document.dispatchEvent(new Event('visibilitychange'))
+  sample.next({ path: /finish_stage/ }, { status: 503 })
+  show()
+  await vi.waitFor(() => expect(getters.getCycleSyncingList).toHaveLength(1))
+  await vi.waitFor(() => expect(getters.getCycleSyncingList).toHaveLength(0))
+  expect([stage().step, getters.getAlerts]).toEqual(['rating', []])
+  show()
+  await vi.waitFor(() => expect(stage().step).toBe('finished'))
 })
 
 test('what comes after the end on another device can be read apart from it, and goes when it is removed', async () => {

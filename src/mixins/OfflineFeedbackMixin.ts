@@ -61,8 +61,8 @@ function sync(): Promise<boolean> {
   return (running ??= runAll())
 }
 
-/** Sends all that waits on the phone, and tells how that went. */
-export async function sendOfflineFeedbacks(): Promise<void> {
+/** Sends all that waits on the phone, and tells how that went: where nobody expects it, no failure. */
+export async function sendOfflineFeedbacks({ isExpected = true } = {}): Promise<void> {
   const isFirst = !running
   try {
     const isDone = await sync()
@@ -70,7 +70,7 @@ export async function sendOfflineFeedbacks(): Promise<void> {
     if (isDone && isFirst) void rootStore.dispatch('newAlert', { context: 'success', html })
   } catch (failure) {
     reportFault(failure)
-    if (!isFirst || isCancelled(failure)) return
+    if (!isFirst || !isExpected || isCancelled(failure)) return
     const html = 'Algo deu errado na sincronização.'
     void rootStore.dispatch('newAlert', { context: 'error', html })
   }
