@@ -42,6 +42,21 @@ test('a page that was left open makes way for whoever has signed in since', asyn
   await expect(page.getByText(/permissões/)).toHaveCount(0)
 })
 
+test('a sign-in page that was left open leads on once somebody has signed in elsewhere', async ({
+  page,
+  context,
+}) => {
+  await page.goto('/#/user/profile')
+  await expect(page.getByLabel('E-mail')).toBeVisible()
+  const other = await context.newPage()
+  await other.goto('/')
+  await signIn(other, 'professor')
+  await expect(userMenu(other)).toBeVisible()
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await expect(page).toHaveURL(/user\/profile$/)
+  await expect(userMenu(page)).toBeVisible()
+})
+
 test('who changes the institution before an answer is there hears of no lost connection', async ({
   page,
   sample,

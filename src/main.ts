@@ -42,7 +42,7 @@ window.addEventListener('online', () => {
 })
 document.addEventListener('visibilitychange', () => {
   if (document.hidden) void settleSaves()
-  else followDevice(rootStore)
+  else if (!followDevice(rootStore)) void rootStore.dispatch('leaveSignIn')
 })
 
 // Another page of this browser has signed the user out, or the browser brings back a page of somebody who has left.

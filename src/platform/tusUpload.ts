@@ -15,7 +15,9 @@ export interface TusJob {
 const isTaken = (status?: number) => status === 409 || status === 423
 
 /** Sends what the video host doesn't have yet. Where the line fails this rejects as a request does, and goes on when called again. */
-export function uploadToHost({ file, address, name, signal, onProgress }: TusJob): Promise<void> {
+export async function uploadToHost({ file, address, name, signal, onProgress }: TusJob): Promise<void> {
+  // Once it was changed or removed, the browser can't read it any more, which looks like a broken line.
+  await file.slice(0, 1).arrayBuffer()
   return new Promise<void>((resolve, reject) => {
     const stop = () => {
       upload.abort().catch(() => {})

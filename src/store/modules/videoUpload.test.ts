@@ -101,6 +101,17 @@ test('a place that is no longer known is replaced once', async () => {
   expect(texts()).toEqual(['Não foi possível enviar o seu vídeo <strong>aula.mp4</strong>'])
 })
 
+test.each([course, evidence])(
+  'a file that is gone from the disk ends its upload: %j',
+  async (relationship) => {
+    const file = fileOf('aula.mp4')
+    vi.spyOn(Blob.prototype, 'arrayBuffer').mockRejectedValueOnce(new Error('It could not be read.'))
+    await dispatch('startUploadProcess', { file, relationship })
+    await becomes('canceled')
+    expect(texts()).toEqual(['Não foi possível enviar o seu vídeo <strong>aula.mp4</strong>'])
+  },
+)
+
 test('after the page was closed the same file goes on, and another one begins anew', async () => {
   media.next({ path: /partNumber=3/ }, { delay: 60_000 })
   await dispatch('startUploadProcess', { file: large(), relationship: evidence })

@@ -148,6 +148,12 @@ export const session = {
     return result
   },
 
+  /** Another page of this browser has signed somebody in: whoever comes back to the sign-in page needn't do so again. */
+  async leaveSignIn({ state, getters, dispatch }: Context): Promise<void> {
+    const isAsking = state.id === null && getters.getRoute.path.endsWith('/login')
+    if (isAsking && tokenCookie.get()) await dispatch('validateToken', { goHome: true }).catch(() => {})
+  },
+
   /** The same answer without a session: it is kept for starts without a connection. */
   fetchUser(): Promise<HttpResult> {
     return fetchSession()
