@@ -647,6 +647,10 @@ export const currentCycles = <C extends ListedCycle>(cycles: readonly C[]): C[] 
 export const finishedCycles = <C extends ListedCycle>(cycles: readonly C[]): C[] =>
   cycles.filter(({ meta }) => (meta?.finished ?? 0) > 0)
 
+/** What phones say of their lists without a connection. */
+export const offlineText = (isOfCopies: boolean) =>
+  isOfCopies ? 'Estamos listando apenas os processos baixados' : 'Alguns recursos não estão disponíveis'
+
 /** Through the group itself or one above it. */
 export function takesPart(
   { id, attributes }: { id: string; attributes: { ancestry?: string | null } },

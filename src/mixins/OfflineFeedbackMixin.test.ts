@@ -253,6 +253,21 @@ test('loads that overtake each other bring back nothing that was undone', async 
   expect(getters['offlineCycles/pending']).toEqual([])
 })
 
+test('a copy that opens late does not stand in the feedback of the next teacher', async () => {
+  await download('8', '11')
+  let breakOff = () => {}
+  const until = new Promise<void>((resolve) => (breakOff = resolve))
+  sample.next({ path: /feedbacks\/8\/rates/ }, { until, lose: true })
+  const late = open('8')
+  await vi.waitFor(() => expect(opened).toHaveLength(1))
+  close()
+  const page = await open('11')
+  const rates = page.rates.map(({ id }) => id)
+  breakOff()
+  await late
+  expect(page.rates.map(({ id }) => id)).toEqual(rates)
+})
+
 test('what another page of the browser has written is shown here', async () => {
   await download('8')
   await restart(false)

@@ -338,6 +338,8 @@ export default {
 
     /** The feedback of the open process as the phone has it. */
     openFeedback(context: Context, { id, processId }: { id: Id; processId: Id }): void {
+      // Meanwhile the user has gone on to another one.
+      if (!sameId(context.rootGetters.getGrowthProcess.id, processId)) return
       const record = cycleOf(context, processId)!
       const { commit } = context
       const root = { root: true } as const

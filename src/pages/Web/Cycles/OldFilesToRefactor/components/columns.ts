@@ -1,10 +1,10 @@
-import { column } from '@/components/ProcessesTable/columns'
+import { column, nameOf } from '@/components/ProcessesTable/columns'
 import { olderState } from '@/domain/processes'
 
 /** What the tables tell of a process. Below each other, their last columns are in line. */
 export const processColumns = [
   { ...column('profile', ''), headerStyle: 'width: 64px' },
-  column('name', 'Professor', ({ mentored }) => mentored?.attributes.name, true),
+  column('name', 'Professor', nameOf, true),
   column('mentor', 'Mentor', ({ mentor }) => mentor?.attributes.name ?? 'sem nome'),
   { ...column('status', 'Status', olderState), headerStyle: 'width: 176px' },
   {
