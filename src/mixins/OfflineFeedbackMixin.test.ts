@@ -205,6 +205,20 @@ test('a feedback does not end on the phone while one of its texts found no room 
   expect((await open('8')).generalComment.text).toBe('Um texto longo.')
 })
 
+test('the copy stands in for a line that is as good as dead, until the server has answered', async () => {
+  await download('8')
+  for (const rate of sample.world.rates.where('stageId', stage().id)) {
+    sample.world.rates.update(rate, { value: 4 })
+  }
+  sample.next({ path: /comments$/ }, { delay: 8000 })
+  const page = await open('8')
+  const [{ id }] = page.sections[0].criteria
+  expect(page.rateOf(id)).toBeNull()
+  page.setComment(id, 'Enquanto isso.')
+  await vi.waitFor(() => expect(page.rateOf(id)).toBe(4), 8000)
+  expect(page.commentOf(id).text).toBe('Enquanto isso.')
+})
+
 test('an end that found no server is sent when the app is shown again', async () => {
   await download('8')
   opened.push(mount(OfflineSync))
