@@ -66,6 +66,16 @@ for (const [entry, name, { outside, escape }] of ways) {
   })
 }
 
+test('a click outside loses nothing that was typed', async ({ page }) => {
+  await open(page, 'DialogSaveCancel', 'Texto longo')
+  await page.getByLabel('Título').fill('Frações')
+  await page.mouse.click(10, 10)
+  // On its way out nothing in it could be clicked.
+  await page.getByLabel('Título').click()
+  await page.keyboard.press('Escape')
+  await expect(dialog(page)).toHaveCount(0)
+})
+
 test('an editor stays until its page hides it, under the question that the page asks', async ({ page }) => {
   const opener = await open(page, 'DialogAddEdit', 'Pergunta antes de fechar')
   const question = page.getByRole('dialog', { name: 'Salvar as alterações?' })
