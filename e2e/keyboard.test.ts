@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, test } from './test'
+import { expect, signIn, test } from './test'
 
 /** Tabs on until the control with this name has the focus. */
 async function reach(page: Page, name: RegExp) {
@@ -67,4 +67,23 @@ test('every control has a name', async ({ page }) => {
   await page.getByRole('button', { name: /perfil de/ }).click()
   await page.getByText('Sair').waitFor()
   expect(await nameless()).toEqual([])
+})
+
+test('whoever works by keyboard sees where they are', async ({ page }) => {
+  await page.goto('/#/processes/all')
+  await signIn(page, 'admin')
+  await page.getByRole('button', { name: 'Criar processo de formação' }).waitFor()
+  await page.getByRole('tab').first().focus()
+  // The tab, what stands above the list, and the first of its icons.
+  for (const name of ['Carregar lista', 'Criar processo', 'Pesquisar', 'Filtrar', 'Editar']) {
+    const focused = page.locator(':focus')
+    await expect(focused).toHaveAccessibleName(new RegExp(`^${name}`))
+    await page.keyboard.press('Shift')
+    const ring = await focused.evaluate((control) => {
+      const { boxShadow, outlineStyle } = getComputedStyle(control)
+      return outlineStyle === 'solid' || / 0px 0px 0px [24]px/.test(boxShadow)
+    })
+    expect(ring, name).toBe(true)
+    await page.keyboard.press('Tab')
+  }
 })

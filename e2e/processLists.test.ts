@@ -69,6 +69,8 @@ test('what waits for a manager is a click away, after a reload too; Back closes 
   await page.getByRole('button', { name: '1 projeto final aguardando sua avaliação' }).click()
   await expect(rows(page)).toHaveCount(1)
   await expect(rows(page)).toContainText('Aline Cardoso')
+  await page.setViewportSize({ width: 720, height: 450 })
+  await expect(page.getByRole('button', { name: 'Visualizar Aline Cardoso' })).toBeInViewport({ ratio: 1 })
   await page.reload()
   await expect(rows(page)).toHaveCount(1)
   await page.goBack()

@@ -153,6 +153,16 @@ test('what the server refuses stays on the phone, and the next user finds nothin
   expect(rates()).toContain(1)
 })
 
+test('whoever signs out right after an answer is not told that something was lost', async () => {
+  await download('8')
+  const page = await open('8')
+  page.setRate(page.sections[0].criteria[0].id, 1)
+  await vi.waitFor(() => expect(Object.values(getters['ratedChanges/getChanges'])[0].mustSync).toBe(false))
+  close()
+  await dispatch('endSession')
+  expect(getters.getAlerts).toEqual([])
+})
+
 test('where the storage is full, the text stays in its field and the user is told', async () => {
   await download('8')
   commit('setOnline', false)
@@ -193,6 +203,20 @@ test('a feedback does not end on the phone while one of its texts found no room 
   expect(await vm.finishStage(page.stage)).toBe(true)
   await restart(false)
   expect((await open('8')).generalComment.text).toBe('Um texto longo.')
+})
+
+test('the copy stands in for a line that is as good as dead, until the server has answered', async () => {
+  await download('8')
+  for (const rate of sample.world.rates.where('stageId', stage().id)) {
+    sample.world.rates.update(rate, { value: 4 })
+  }
+  sample.next({ path: /comments$/ }, { delay: 8000 })
+  const page = await open('8')
+  const [{ id }] = page.sections[0].criteria
+  expect(page.rateOf(id)).toBeNull()
+  page.setComment(id, 'Enquanto isso.')
+  await vi.waitFor(() => expect(page.rateOf(id)).toBe(4), 8000)
+  expect(page.commentOf(id).text).toBe('Enquanto isso.')
 })
 
 test('an end that found no server is sent when the app is shown again', async () => {

@@ -20,7 +20,7 @@ import type { Level, Scale } from '@/domain/scales'
 import { isFinishedHere } from '@/domain/offlineCycles'
 import { dateAndTime } from '@/helpers/dates'
 import { sameId } from '@/helpers/ids'
-import { copiesShown, isLineDown } from '@/services/failures'
+import { copiesShown, inTime, isLineDown } from '@/services/failures'
 import { mapActions, mapGetters } from '@/store/map'
 import type {
   AnswerChange,
@@ -262,12 +262,17 @@ export default defineComponent({
         if (!comment.data.data) commit(`${module}/clearStageComment`)
         return [rates.data, comments.data, comment.data, answers] as const
       }
-      try {
-        await this.loadRecords({ stage, load })
+      // What is there already stays.
+      const mayStandIn = this.isKept && this.loadedId !== stage.id
+      const loading = this.loadRecords({ stage, load }).then(async () => {
+        // By now the copy knows all that came, also what came before it was shown.
+        if (this.isFromCopy && this.isKept) await this.openFeedback(stage)
         this.isFromCopy = false
+      })
+      try {
+        await (mayStandIn ? inTime(loading) : loading)
       } catch (failure) {
-        // What is there already stays.
-        if (!this.isKept || !isLineDown(failure) || this.loadedId === stage.id) throw failure
+        if (!mayStandIn || !isLineDown(failure)) throw failure
         await this.loadCopy(stage)
         void this.newAlert(copiesShown)
       }

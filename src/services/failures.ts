@@ -28,7 +28,15 @@ export function isLineDown(failure: unknown): boolean {
   return !(failure instanceof Error) && !isCancelled(result) && isOutage(result) && result.status !== 500
 }
 
-/** Says that it does. */
+/** Gives up early on a line that is as good as dead, where the phone has something to show. What still comes is taken. */
+export function inTime<T>(answer: Promise<T>, patience = 5000): Promise<T> {
+  return new Promise((resolve, reject) => {
+    answer.then(resolve, reject)
+    setTimeout(() => reject({ ok: false, problem: 'TIMEOUT_ERROR' } satisfies HttpResult), patience)
+  })
+}
+
+/** Says that it stands in for the server. */
 export const copiesShown = {
   context: 'neutral',
   html: 'Carregando dados locais devido à instabilidade na conexão.',
