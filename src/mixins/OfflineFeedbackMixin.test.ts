@@ -153,6 +153,16 @@ test('what the server refuses stays on the phone, and the next user finds nothin
   expect(rates()).toContain(1)
 })
 
+test('whoever signs out right after an answer is not told that something was lost', async () => {
+  await download('8')
+  const page = await open('8')
+  page.setRate(page.sections[0].criteria[0].id, 1)
+  await vi.waitFor(() => expect(Object.values(getters['ratedChanges/getChanges'])[0].mustSync).toBe(false))
+  close()
+  await dispatch('endSession')
+  expect(getters.getAlerts).toEqual([])
+})
+
 test('where the storage is full, the text stays in its field and the user is told', async () => {
   await download('8')
   commit('setOnline', false)

@@ -1,3 +1,4 @@
+import { markRaw } from 'vue'
 import type { CycleAttributes, CycleMeta, Stage } from '@/domain/cycles'
 import type { GrowthStage, ProcessAttributes, ProcessMeta } from '@/domain/processes'
 import { sameId } from '@/helpers/ids'
@@ -157,13 +158,14 @@ function readEntry(
   const knowsPeople = Boolean(process.meta.userRole) || isAdmin || isEditor
   const hasMentor = linksOf(process, 'mentor').length > 0
   const person = (name: string) => (related(index, process, name) as unknown as UserRecord) ?? null
-  return {
+  // There can be thousands: they are replaced, and never changed.
+  return markRaw({
     ...process,
     mentored: knowsPeople || !hasMentor ? person('mentored') : null,
     mentor: knowsPeople && hasMentor ? person('mentor') : null,
     stages: linksOf(process, 'stages').map((link) => (find(index, link) ?? link) as unknown as GrowthStage),
     cycle: (related(index, process, 'cycle') as unknown as ProcessCycle) ?? null,
-  }
+  })
 }
 
 /** The ways through cycles: a list of them, and the one that is open, with its stages. */

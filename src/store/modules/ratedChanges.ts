@@ -272,8 +272,9 @@ async function writeDown(context: Context): Promise<boolean> {
   const isKept =
     !changes.length || (await dispatch('offlineCycles/write', changes as FeedbackChange[], { root: true }))
   if (!isKept) {
-    const html = failureText(changes[0])
-    if (!isShown(context, html)) void dispatch('newAlert', { context: 'error', html }, { root: true })
+    const lost = changes.find(({ mustSync }) => mustSync)
+    const html = lost && failureText(lost)
+    if (html && !isShown(context, html)) void dispatch('newAlert', { context: 'error', html }, { root: true })
     return false
   }
   for (const [id, change] of asked) if (state.changes[id] === change) unwritten.delete(id)
@@ -284,14 +285,15 @@ async function writeDown(context: Context): Promise<boolean> {
 /** Writes it down after a pause, with all that comes until then. */
 function note(context: Context, id: string, pause: number) {
   unwritten.add(id)
-  leaveSaves()
-  const drop = () => {
-    unwritten.clear()
-    leaveSaves()
-  }
-  leaveSaves = joinSaves({ flush: async () => void (await writeDown(context)), drop, follow() {} })
-  // Whoever goes on typing isn't held up by it.
+  // What was sent is sent again if this is lost.
   if (context.state.changes[id].mustSync) {
+    leaveSaves()
+    const drop = () => {
+      unwritten.clear()
+      leaveSaves()
+    }
+    leaveSaves = joinSaves({ flush: () => writeDown(context), drop, follow() {} })
+    // Whoever goes on typing isn't held up by it.
     clearTimeout(writing)
     writing = undefined
   }
@@ -309,7 +311,6 @@ const senderOf = (context: Context, isKept = false) =>
       find: (id) => context.state.changes[id],
       keep(change) {
         context.commit('keep', isKept ? lasting(change) : change)
-        // If the app is closed before that, it is sent again.
         if (isKept && !change.mustSync) note(context, change.id, 1000)
       },
       forget: (changes) => context.commit('forget', changes),
