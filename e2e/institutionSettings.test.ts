@@ -1,8 +1,7 @@
 import type { Page } from '@playwright/test'
-import { expect, signIn, test } from './test'
+import { areas, expect, signIn, test } from './test'
 
 const settings = '/#/institution/configuration'
-const save = (page: Page) => page.getByRole('button', { name: 'SALVAR' })
 
 async function changeAlias(page: Page, alias: string) {
   await page.getByLabel('Sub-domínio').fill(alias)
@@ -81,6 +80,10 @@ test('a phone number with its country is kept as it was stored', async ({ page, 
   await page.getByRole('button', { name: 'Tentar novamente' }).click()
   await expect(page.getByLabel('Telefone')).toHaveValue(phone)
   await page.getByLabel('Cidade').fill('Olinda')
-  await save(page).click()
+  // Whoever leaves is asked first.
+  await areas(page).first().click()
+  await expect(page.getByText('As últimas alterações não foram salvas.')).toBeVisible()
+  await page.getByRole('button', { name: 'Salvar', exact: true }).click()
+  await expect(page).toHaveURL(/processes/)
   await expect.poll(() => sample.world.institutions.get(1)).toMatchObject({ city: 'Olinda', phone })
 })

@@ -75,6 +75,14 @@ kitTest('a group narrows the tables of a cycle down, and its mentors', async ({ 
   await expect(free).toContainText('Nenhum processo encontrado.')
   await expect(taken.locator('tbody tr')).toHaveCount(1)
   await expect(mentors.getByRole('button', { name: /^Opções de/ })).toHaveCount(1)
+
+  // What was ticked and cancelled is forgotten.
+  await free.getByRole('button', { name: 'Filtrar por grupos' }).click()
+  await groups.getByRole('checkbox', { name: 'Oficinas' }).click()
+  await groups.getByRole('button', { name: 'Cancelar' }).click()
+  await taken.getByRole('button', { name: 'Filtrar por grupos' }).click()
+  await expect(groups.getByRole('checkbox', { name: 'Ensino Fundamental' })).toBeChecked()
+  await expect(groups.getByRole('checkbox', { name: 'Oficinas' })).not.toBeChecked()
 })
 
 kitTest('a participant finds what is open in a team, and begins once more', async ({ page, sample }) => {

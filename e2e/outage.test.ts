@@ -110,3 +110,17 @@ test('what comes on demand comes at the second try when the line failed at the f
   await page.getByRole('button', { name: 'Tentar novamente' }).click()
   await expect(page.locator('video')).toBeVisible()
 })
+
+test('a page with a text that waits for the connection is not closed unasked', async ({ page, context }) => {
+  await page.goto('/#/cycle/6')
+  await signIn(page, 'professor')
+  await expect(page.getByRole('button', { name: 'Concluir etapa' })).toBeVisible()
+  await context.setOffline(true)
+  await page.getByRole('textbox').first().fill('A turma participou.')
+  const question = page.waitForEvent('dialog')
+  await page.close({ runBeforeUnload: true })
+  expect((await question).type()).toBe('beforeunload')
+  await (await question).dismiss()
+  await context.setOffline(false)
+  await expect(page.getByText(/Salvo em/)).toBeVisible()
+})

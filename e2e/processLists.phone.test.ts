@@ -41,6 +41,10 @@ test('a teacher goes from what runs to what is finished, and back', async ({ pag
   await cycle(page, 'Laboratório de ciências').click()
   await expect(rows(page)).toHaveText([/Em andamento/])
   await page.getByRole('button', { name: 'Mais opções' }).click()
+  // A step back closes the menu alone.
+  await page.goBack()
+  await expect(page.getByText('Ver histórico de processos')).toHaveCount(0)
+  await page.getByRole('button', { name: 'Mais opções' }).click()
   await page.getByText('Ver histórico de processos').click()
   await expect(rows(page)).toHaveText([/Finalizado/])
   await page.goBack()

@@ -33,6 +33,10 @@ test('whose time is up can only sign out on the phone, too', async ({ page, at }
 test('a phone searches above its keyboard', async ({ page, sample }) => {
   await page.goto(sample.links.partnerForm)
   await page.locator('label', { hasText: 'Município' }).click()
+  await expect(page.getByRole('dialog')).toHaveCount(2)
+  await page.goBack()
+  await expect(page.getByRole('dialog')).toHaveCount(1)
+  await page.locator('label', { hasText: 'Município' }).click()
   await page.getByLabel('Município').last().pressSequentially('recif')
   await page.getByRole('option', { name: 'Recife', exact: true }).click()
   await expect(page.getByLabel('Município').first()).toHaveValue('Recife')

@@ -5,7 +5,7 @@ import { createApp } from 'vue'
 import AppRoot from './AppRoot.vue'
 import './css'
 import { installGlobals } from './globals'
-import { settleSaves } from './helpers/autosave'
+import { hasUnsavedTexts, settleSaves } from './helpers/autosave'
 import { moveFromRenamedAlias } from './platform/aliases'
 import { showProduct } from './platform/appearance'
 import { tokenCookie, userIdCookie } from './platform/cookies'
@@ -31,7 +31,13 @@ reportCrashes(app)
 const product = rootStore.getters.getCurrentProduct
 showProduct(product, product)
 
-const followConnection = () => rootStore.commit('setOnline', navigator.onLine)
+/** Without a connection, what still waits can't be sent as the page goes: the browser asks first. */
+const warn = (event: BeforeUnloadEvent) => void (hasUnsavedTexts() && event.preventDefault())
+function followConnection() {
+  rootStore.commit('setOnline', navigator.onLine)
+  if (navigator.onLine) window.removeEventListener('beforeunload', warn)
+  else window.addEventListener('beforeunload', warn)
+}
 followConnection()
 window.addEventListener('offline', followConnection)
 window.addEventListener('online', () => {

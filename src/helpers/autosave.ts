@@ -26,9 +26,11 @@ export async function settleSaves(patience = 5000): Promise<void> {
   await Promise.race([settled, new Promise((resolve) => setTimeout(resolve, patience))])
 }
 
+export const hasUnsavedTexts = () => writers.size > 0
+
 /** Forgets what isn't saved, and tells whether there was anything. */
 export function dropSaves(): boolean {
-  const isLost = writers.size > 0
+  const isLost = hasUnsavedTexts()
   for (const { drop } of writers) drop()
   return isLost
 }

@@ -1,4 +1,5 @@
 import type { RouteLocationNormalized, Router } from 'vue-router'
+import { isPhone } from '@/platform/device'
 
 /** What lies over the page, the topmost last: each asks its host to close it. */
 const layers: (() => void)[] = []
@@ -9,15 +10,19 @@ export function layOver(close: () => void): () => void {
   return () => void layers.splice(layers.indexOf(close), 1)
 }
 
-/** The kit's lists and calendars close like this, and nothing below them. */
-function pressEscape() {
+/** Closes a list or a calendar of the kit, and nothing below it. The kit hears Escape at the desk alone. */
+function closePopup(popup: Element) {
+  if (isPhone) {
+    const outside = popup.querySelector('.q-dialog__backdrop') ?? document.body
+    return void outside.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }))
+  }
   const escape = { key: 'Escape', keyCode: 27, bubbles: true }
   for (const type of ['keydown', 'keyup']) document.body.dispatchEvent(new KeyboardEvent(type, escape))
 }
 
 function findTop({ matched }: RouteLocationNormalized): (() => void) | undefined {
   const popup = [...document.querySelectorAll('.q-menu, .q-dialog')].at(-1)
-  if (popup?.matches('.q-menu, :has(.q-select__dialog)')) return pressEscape
+  if (popup?.matches('.q-menu, :has(.q-select__dialog)')) return () => closePopup(popup)
   // Dialogs that are pages themselves go with their address.
   return layers.slice(matched.filter(({ meta }) => meta.isDialog).length).at(-1)
 }
