@@ -1,7 +1,7 @@
 import { defineComponent } from 'vue'
 import { isStageFinished, type GrowthStage } from '@/domain/processes'
 import { saveGroup } from '@/helpers/autosave'
-import { isLineDown } from '@/services/failures'
+import { inTime, isLineDown } from '@/services/failures'
 import { isOutage, type HttpResult } from '@/services/http'
 import { mapActions, mapGetters, mapMutations } from '@/store/map'
 
@@ -69,7 +69,7 @@ export default defineComponent({
       const isKept = stage.type === 'feedbacks' && !wasOver && this.isOnPhone(processId)
       try {
         if (isKept && !this.isOnline && (await this.finishOnPhone(processId))) return true
-        await this.saves.flush()
+        await (isKept ? inTime(this.saves.flush()) : this.saves.flush())
         if (!wasOver) await this.endStage({ processId, stage })
         if (isKept) await this.removeOffline(processId)
         void this.newAlert({ context: 'success', html: 'Etapa concluída com sucesso.' })

@@ -121,6 +121,7 @@ test('a download that breaks off leaves what was there, and what waits survives 
   await dispatch('ratedChanges/restore')
   commit('setOnline', true)
 
+  sample.next({ method: 'POST', path: /comments/ }, { status: 503 })
   sample.next({ path: /rubrics/ }, { status: 503 })
   await expect(dispatch('offlineCycles/download', { cycle, processIds: ['8'] })).rejects.toBeDefined()
   await restart(true)
@@ -130,6 +131,23 @@ test('a download that breaks off leaves what was there, and what waits survives 
   await sendOfflineFeedbacks()
   expect(comments()).toEqual(['Ainda aqui.'])
   expect(getters['offlineCycles/pending']).toEqual([])
+})
+
+test('what waits when its cycle is downloaded anew is on the server and on the phone', async () => {
+  await download('8')
+  const page = await open('8')
+  const [{ id }, { id: other }] = page.sections.flatMap(({ criteria }) => criteria)
+  sample.next({ method: 'PUT', path: /rates/ }, { delay: 300 })
+  page.setRate(id, 2)
+  commit('setOnline', false)
+  page.setRate(other, 3)
+  await dispatch('ratedChanges/restore')
+  commit('setOnline', true)
+  await download('8', '15')
+  await restart(false)
+  const again = await open('8')
+  expect([again.rateOf(id), again.rateOf(other)]).toEqual([2, 3])
+  expect(rates().slice(0, 2)).toEqual([2, 3])
 })
 
 test('what the server refuses stays on the phone, and the next user finds nothing of it', async () => {
@@ -151,6 +169,21 @@ test('what the server refuses stays on the phone, and the next user finds nothin
   await signIn('mentora')
   await sendOfflineFeedbacks()
   expect(rates()).toContain(1)
+})
+
+test('what is removed after the app was closed goes from the server, too', async () => {
+  await download('8')
+  const page = await open('8')
+  sample.next({ method: 'POST', path: /comments$/ }, { lose: true })
+  page.setComment(page.sections[0].criteria[0].id, 'Chegou sem resposta.')
+  await expect(page.saveAll()).rejects.toBeDefined()
+  expect(comments()).toEqual(['Chegou sem resposta.'])
+  await restart(false)
+  await (await open('8')).redo()
+  await dispatch('ratedChanges/restore')
+  commit('setOnline', true)
+  await sendOfflineFeedbacks()
+  expect(comments().join('')).toBe('')
 })
 
 test('whoever signs out right after an answer is not told that something was lost', async () => {

@@ -8,9 +8,29 @@ type UploadId = number | string | null
 
 const keyOf = (stage: Stage, userId: number | string | null) => `morvish_${stage}_uploads/${userId}`
 
-function change(key: string, edit: (copies: UploadQueueItem[]) => UploadQueueItem[]) {
-  // Read anew each time: other tabs write there, too.
-  storage.set(key, edit(read(key)))
+type Edit = (copies: UploadQueueItem[]) => UploadQueueItem[]
+
+/** How long two tabs can take each other's list for an older one. */
+const CLASH_TIME = 1000
+const newest: { key: string; edit: Edit }[] = []
+
+/** Of two lists that are written at the same instant, the later one lacks what is in the other: it is written once more. */
+window.addEventListener('storage', ({ key }) => {
+  const edits = newest.filter((change) => change.key === key)
+  if (edits.length) write(key!, (copies) => edits.reduce((list, { edit }) => edit(list), copies))
+})
+
+function change(key: string, edit: Edit) {
+  newest.push({ key, edit })
+  setTimeout(() => newest.shift(), CLASH_TIME)
+  write(key, edit)
+}
+
+/** The list is read anew each time. An edit that is in there changes nothing, and the tabs leave each other in peace. */
+function write(key: string, edit: Edit) {
+  const copies = read(key)
+  const edited = edit(copies)
+  if (JSON.stringify(edited) !== JSON.stringify(copies)) storage.set(key, edited)
 }
 
 function read(key: string): UploadQueueItem[] {
@@ -21,6 +41,11 @@ function read(key: string): UploadQueueItem[] {
 const lay = (uploadId: UploadId, fields: Partial<UploadQueueItem>) => (copies: UploadQueueItem[]) =>
   copies.map((copy) => (sameId(copy.uploadId, uploadId) ? { ...copy, ...fields } : copy))
 
+const put = (copy: UploadQueueItem) => (copies: UploadQueueItem[]) =>
+  copies.some(({ uploadId }) => sameId(uploadId, copy.uploadId))
+    ? copies.map((one) => (sameId(one.uploadId, copy.uploadId) ? copy : one))
+    : [...copies, copy]
+
 const without = (uploadId: UploadId) => (copies: UploadQueueItem[]) =>
   copies.filter((copy) => !sameId(copy.uploadId, uploadId))
 
@@ -28,8 +53,7 @@ const without = (uploadId: UploadId) => (copies: UploadQueueItem[]) =>
 export const keptUploads = (userId: number | null) => ({
   get: (stage: Stage) => read(keyOf(stage, userId)),
   add(stage: Stage, item: UploadQueueItem) {
-    const copy = { ...item, uploadId: keptIdOf(item), draft: undefined }
-    change(keyOf(stage, userId), (copies) => [...without(copy.uploadId)(copies), copy])
+    change(keyOf(stage, userId), put({ ...item, uploadId: keptIdOf(item), draft: undefined }))
   },
   update: (stage: Stage, uploadId: UploadId, fields: Partial<UploadQueueItem>) =>
     change(keyOf(stage, userId), lay(uploadId, fields)),

@@ -5,6 +5,7 @@ import { sameId } from '@/helpers/ids'
 import { path } from '@/helpers/path'
 import { toCamelCase } from '@/helpers/stringHelpers'
 import { apiClient } from '@/services/clients'
+import { inTime } from '@/services/failures'
 import type { ApiDocument, ApiIdentifier, ApiResource, HttpResult, Query } from '@/services/http'
 import { normalizeDocument, type NormalizedIndex, type NormalizedRecord } from '@/services/jsonApi'
 import { ask } from '../send'
@@ -236,7 +237,10 @@ export default {
       context: Context,
       { processId, stage }: { processId: Id; stage: Pick<GrowthStage, 'type' | 'attributes'> },
     ): Promise<HttpResult> {
-      const current = await change(context, processId, apiClient.get(path`processes/${processId}` + withAll))
+      const reading = change(context, processId, apiClient.get(path`processes/${processId}` + withAll))
+      // It can end on the phone, and is sent later.
+      const isKept = stage.type === 'feedbacks' && context.getters['offlineCycles/holds'](processId)
+      const current = await (isKept ? inTime(reading) : reading)
       const isIt = ({ type }: ApiResource) => toCamelCase(type) === stage.type
       const isHere = current.data.included?.find(isIt)?.attributes?.step === stage.attributes.step
       return isHere ? context.dispatch('finishStage', processId) : current

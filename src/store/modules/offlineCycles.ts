@@ -251,6 +251,9 @@ export default {
       const owner = ownerOf(rootGetters)
       const downloadStartedAt = new Date().toISOString()
       await dispatch('ratedChanges/settle', undefined, { root: true })
+      // What waits here is sent before the server is read. What it doesn't take gives way: the user knows.
+      await dispatch('ratedChanges/sendKept', undefined, { root: true }).catch(() => {})
+      await dispatch('offlineCycles/sendEnds', undefined, { root: true }).catch(() => {})
       const { id: userId, name, thumbUrl } = rootGetters.getUser
       const attributes = { name: name ?? '', thumbUrl: thumbUrl ?? null }
       const mentor = { id: String(userId), type: 'users', attributes } as UserRecord
