@@ -142,7 +142,8 @@ export const growthStages: Resource<GrowthStage> & {
   attributes: ['stageNumber', 'step', 'finishOn', 'finishedAt', 'collectingFinishedAt'],
   computed: {
     configuration: (stage, { world }) => configurationOf(world, stage),
-    mentoring: ({ step }) => step === 'mentoring',
+    mentoring: (stage, { world }) =>
+      turnOf(standing(stage)) === 'mentor' && world.growthProcesses.get(stage.processId).mentorId !== null,
   },
   meta: {},
 }

@@ -97,30 +97,37 @@ export interface OfflineCycleStatus {
   deletedAt?: string
 }
 
-interface Change extends Item {
+interface Change<V> extends Item<V> {
   stage: { id: Id; processId: Id }
 }
 
-/** A change to a feedback, as it is sent. */
-export type FeedbackChange =
-  | (Change & { kind: 'rate'; value: number | null; rateId: string })
-  | (Change & {
-      kind: 'comment'
-      /** There is none when it is null. */
-      value: string | null
-      criterionId?: string
-      commentId?: string | null
-      savedAt?: string
-    })
-  | (Change & {
-      kind: 'answer'
-      value: number | null
-      rubricId: Id
-      questionId: number
-      /** The item of a checklist; a selection list has one answer for all of its items. */
-      choiceId?: number
-      answers?: Pick<RubricAnswer, 'answerId' | 'choiceId'>[]
-    })
+/** The level of a criterion. */
+export interface RateChange extends Change<number | null> {
+  kind: 'rate'
+  rateId: string
+}
+
+/** A comment on a criterion or, without one, on all of the stage. There is none when it is null. */
+export interface CommentChange extends Change<string | null> {
+  kind: 'comment'
+  criterionId?: string
+  /** Missing as long as none is known. */
+  commentId?: string | null
+  savedAt?: string
+}
+
+/** The chosen item of a selection list, or the one of a checklist that is ticked or not. */
+export interface AnswerChange extends Change<number | null> {
+  kind: 'answer'
+  rubricId: Id
+  questionId: number
+  /** The item of a checklist; a selection list has one answer for all of its items. */
+  choiceId?: number
+  /** What the server has of it, as far as that is known. */
+  answers?: Pick<RubricAnswer, 'answerId' | 'choiceId'>[]
+}
+
+export type FeedbackChange = RateChange | CommentChange | AnswerChange
 
 export const feedbackOf = ({ stages = [] }: OfflineProcess) => stages.find(({ type }) => type === 'feedbacks')
 

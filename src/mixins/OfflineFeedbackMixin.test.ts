@@ -171,6 +171,21 @@ test('what the server refuses stays on the phone, and the next user finds nothin
   expect(rates()).toContain(1)
 })
 
+test('what is removed after the app was closed goes from the server, too', async () => {
+  await download('8')
+  const page = await open('8')
+  sample.next({ method: 'POST', path: /comments$/ }, { lose: true })
+  page.setComment(page.sections[0].criteria[0].id, 'Chegou sem resposta.')
+  await expect(page.saveAll()).rejects.toBeDefined()
+  expect(comments()).toEqual(['Chegou sem resposta.'])
+  await restart(false)
+  await (await open('8')).redo()
+  await dispatch('ratedChanges/restore')
+  commit('setOnline', true)
+  await sendOfflineFeedbacks()
+  expect(comments().join('')).toBe('')
+})
+
 test('whoever signs out right after an answer is not told that something was lost', async () => {
   await download('8')
   const page = await open('8')

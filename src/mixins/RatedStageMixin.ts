@@ -22,13 +22,7 @@ import { dateAndTime } from '@/helpers/dates'
 import { sameId } from '@/helpers/ids'
 import { copiesShown, inTime, isLineDown } from '@/services/failures'
 import { mapActions, mapGetters } from '@/store/map'
-import type {
-  AnswerChange,
-  CommentChange,
-  RateChange,
-  RatedChange,
-  RatedStageKey,
-} from '@/store/modules/ratedChanges'
+import type { ChangeOf, RatedChange, RatedStageKey } from '@/store/modules/ratedChanges'
 import type { CriterionComment, StageComment } from '@/store/ratedStage'
 import GrowthStageMixin from './GrowthStageMixin'
 import type { ProcessPage } from './processPage'
@@ -48,7 +42,8 @@ type RatedAttributes = GrowthStage['attributes'] & { ratesAverage?: number; rate
 type Id = number | string
 
 /** A change, with its name within the stage. */
-type Described = Omit<RateChange, 'stage'> | Omit<CommentChange, 'stage'> | Omit<AnswerChange, 'stage'>
+type Described =
+  Omit<ChangeOf<'rate'>, 'stage'> | Omit<ChangeOf<'comment'>, 'stage'> | Omit<ChangeOf<'answer'>, 'stage'>
 
 const answerName = (questionId: number, choiceId?: number) =>
   choiceId ? `choices/${choiceId}` : `questions/${questionId}`
@@ -177,6 +172,12 @@ export default defineComponent({
     },
     generalComment(): WrittenComment {
       return this.written('comment', this.stageComment)
+    },
+    hasGeneralComment(): boolean {
+      return !this.isReadOnly || this.generalComment.text.trim() !== ''
+    },
+    maySendResult(): boolean {
+      return this.stageType === 'feedbacks' && !this.isMentored
     },
 
     /** Those to the form in this very stage. */
@@ -325,7 +326,10 @@ export default defineComponent({
       for (const { criterionId, value } of this.rates) {
         if (value !== null) this.putRate(criterionId, null, true)
       }
-      for (const { id } of this.sections.flatMap(({ criteria }) => criteria)) this.putComment(null, id, true)
+      for (const { id } of this.sections.flatMap(({ criteria }) => criteria)) {
+        if (this.comments.has(id) || this.changes[this.idOf(`comments/${id}`)])
+          this.putComment(null, id, true)
+      }
       this.putComment(null, undefined, true)
       for (const { id, choices } of this.checklists) {
         for (const choice of choices) if (choice.isTicked) this.putAnswer(null, id, choice.id, true)
@@ -365,7 +369,7 @@ export default defineComponent({
       return `${this.stageType}/${this.stage.id}/${name}`
     },
     written(name: string, comment?: Partial<CriterionComment | StageComment>): WrittenComment {
-      const change = this.changes[this.idOf(name)] as CommentChange | undefined
+      const change = this.changes[this.idOf(name)] as ChangeOf<'comment'> | undefined
       const text = this.shown(name, comment?.text) ?? ''
       if (change?.isKept && change.value && change.value !== text && this.isTooLate(change)) {
         return { text: `${text}<p><strong>Não enviado:</strong></p>${change.value}`, state: '' }

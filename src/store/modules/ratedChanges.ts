@@ -1,5 +1,5 @@
 import { nameOf, type FeedbackChange } from '@/domain/offlineCycles'
-import { loaded, undone, write, type Item } from '@/domain/pendingChanges'
+import { loaded, undone, write } from '@/domain/pendingChanges'
 import type { RatedStageType } from '@/domain/ratedStage'
 import type { RubricAnswer } from '@/domain/rubrics'
 import { atMost } from '@/helpers/atMost'
@@ -20,7 +20,7 @@ export interface RatedStageKey {
   processId: string
 }
 
-interface Change extends Item {
+interface Sending {
   /** Names it among all: "feedbacks/5/rates/12". */
   id: string
   stage: RatedStageKey
@@ -32,39 +32,8 @@ interface Change extends Item {
   isKept?: boolean
 }
 
-/** The level of a criterion. */
-export interface RateChange extends Change {
-  kind: 'rate'
-  value: number | null
-  confirmed: number | null
-  rateId: string
-}
-
-/** A comment on a criterion or, without one, on all of the stage. There is none when it is null. */
-export interface CommentChange extends Change {
-  kind: 'comment'
-  value: string | null
-  confirmed: string | null
-  criterionId?: string
-  /** Missing as long as none is known. */
-  commentId?: string | null
-  savedAt?: string
-}
-
-/** The chosen item of a selection list, or the one of a checklist that is ticked or not. */
-export interface AnswerChange extends Change {
-  kind: 'answer'
-  value: number | null
-  confirmed: number | null
-  rubricId: Id
-  questionId: number
-  /** The item of a checklist; a selection list has one answer for all of its items. */
-  choiceId?: number
-  /** What the server has of it, as far as that is known. */
-  answers?: Pick<RubricAnswer, 'answerId' | 'choiceId'>[]
-}
-
-export type RatedChange = RateChange | CommentChange | AnswerChange
+export type RatedChange = FeedbackChange & Sending
+export type ChangeOf<Kind extends RatedChange['kind']> = Extract<RatedChange, { kind: Kind }>
 
 interface State {
   changes: Record<string, RatedChange>
@@ -85,7 +54,7 @@ const modules = { feedbacks: 'feedback', selfReflections: 'reflection' } as cons
 /** The names under which either module takes its stage. */
 const keysOf = ({ id }: RatedStageKey) => ({ feedbackId: id, reflectionId: id, stageId: id })
 
-function saveRate({ dispatch }: Context, { stage, rateId, value }: RateChange) {
+function saveRate({ dispatch }: Context, { stage, rateId, value }: ChangeOf<'rate'>) {
   const rate = { ...keysOf(stage), rateId, newValue: value }
   return dispatch(`${modules[stage.type]}/updateRate`, rate, { root: true })
 }
@@ -101,7 +70,11 @@ function ifGone(failure: HttpResult) {
   if (failure.status !== 404) throw failure
 }
 
-async function saveComment({ dispatch }: Context, change: CommentChange, learn: Learn<CommentChange>) {
+async function saveComment(
+  { dispatch }: Context,
+  change: ChangeOf<'comment'>,
+  learn: Learn<ChangeOf<'comment'>>,
+) {
   const { stage, criterionId, value: text } = change
   const module = modules[stage.type]
   const keys = keysOf(stage)
@@ -151,7 +124,7 @@ async function saveComment({ dispatch }: Context, change: CommentChange, learn: 
 const inTurn = atMost(6)
 
 const isAbout =
-  ({ stage, choiceId, questionId }: AnswerChange) =>
+  ({ stage, choiceId, questionId }: ChangeOf<'answer'>) =>
   (answer: RubricAnswer) =>
     answer.growthStageType === stage.type &&
     (choiceId ? answer.choiceId === choiceId : answer.rubricQuestionId === questionId)
@@ -167,7 +140,11 @@ function readAnswers({ processId }: RatedStageKey): Promise<RubricAnswer[]> {
 }
 
 /** Sends the difference from what the server has. */
-async function saveAnswer({ dispatch }: Context, change: AnswerChange, learn: Learn<AnswerChange>) {
+async function saveAnswer(
+  { dispatch }: Context,
+  change: ChangeOf<'answer'>,
+  learn: Learn<ChangeOf<'answer'>>,
+) {
   const { stage, rubricId, questionId, value } = change
   const place = { rubricId, questionId }
   const root = { root: true } as const
@@ -269,8 +246,7 @@ async function writeDown(context: Context): Promise<boolean> {
   writing = undefined
   const asked = [...unwritten].map((id) => [id, state.changes[id]] as const)
   const changes = asked.flatMap(([, change]) => change ?? [])
-  const isKept =
-    !changes.length || (await dispatch('offlineCycles/write', changes as FeedbackChange[], { root: true }))
+  const isKept = !changes.length || (await dispatch('offlineCycles/write', changes, { root: true }))
   if (!isKept) {
     const lost = changes.find(({ mustSync }) => mustSync)
     const html = lost && failureText(lost)
@@ -336,8 +312,7 @@ const senderOf = (context: Context, isKept = false) =>
   }))
 
 /** It is never put back. */
-const lasting = (change: RatedChange) =>
-  ({ ...change, isKept: true, confirmed: undefined }) as never as RatedChange
+const lasting = (change: RatedChange): RatedChange => ({ ...change, isKept: true, confirmed: undefined })
 
 /** An older answer brings nothing into the copies. */
 const loads = latest()
@@ -419,8 +394,9 @@ export default {
         const known = state.changes[id]
         if (known && (unwritten.has(id) || known.updatedAt === change.updatedAt)) continue
         const { id: stageId, processId } = change.stage
-        const stage = { type: 'feedbacks', id: String(stageId), processId: String(processId) }
-        commit('keep', lasting({ ...change, id, stage, hasFailed: true } as RatedChange))
+        const stage = { type: 'feedbacks' as const, id: String(stageId), processId: String(processId) }
+        // It can have been sent before the app was closed.
+        commit('keep', lasting({ ...change, id, stage, hasFailed: true, isInDoubt: true }))
       }
       return isKept
     },
@@ -451,7 +427,7 @@ export default {
       void dispatch('offlineCycles/takeFeedback', { processId: stage.processId, parts }, { root: true })
       // What was settled meanwhile is newer than what came.
       const newer = changes.filter((change) => !change.mustSync && !gone.includes(change))
-      if (newer.length) void dispatch('offlineCycles/write', newer as FeedbackChange[], { root: true })
+      if (newer.length) void dispatch('offlineCycles/write', newer, { root: true })
     },
   },
 }
