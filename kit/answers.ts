@@ -1,13 +1,10 @@
 import type { ApiDocument, ApiResource } from '@/services/http'
 
-const counts = { cycles: 500, processes: 5000 }
-
-export type ListName = keyof typeof counts
+export type ListName = 'cycles' | 'processes'
 
 type Change = (
   document: ApiDocument,
   query: URLSearchParams,
-  list: ListName,
 ) => ApiDocument | undefined | Promise<ApiDocument>
 
 const listOf = ({ data }: ApiDocument) => [data ?? []].flat()
@@ -33,10 +30,11 @@ export const answers = {
     data: listOf(document).map(lengthen),
     included: document.included?.map(lengthen),
   }),
-  'muito longas': (document, query, list) => {
+  'muito longas': (document, query) => {
     const records = listOf(document)
     if (!records.length) return document
-    const total = counts[list]
+    // Whoever follows processes has thousands, and nobody as many of their own.
+    const total = query.get('include')?.includes('mentor') ? 5000 : 200
     const length = Number(query.get('page[size]') ?? total)
     const first = length * (Number(query.get('page[number]') ?? 1) - 1)
     const copy = (_: unknown, index: number) => ({
@@ -58,10 +56,10 @@ export function answerLists(names: Record<ListName, AnswerName>) {
   globalThis.fetch = async (input, init) => {
     const response = await ask(input, init)
     const { pathname, searchParams } = new URL(String(input), location.href)
-    const list = pathname.split('/').at(-1) as ListName
-    if (init?.method !== 'GET' || !(list in counts)) return response
-    const change: Change = answers[names[list]]
-    const document = await change(await response.json(), searchParams, list)
+    const name = names[pathname.split('/').at(-1) as ListName]
+    if (init?.method !== 'GET' || !name || !response.ok) return response
+    const change: Change = answers[name]
+    const document = await change(await response.json(), searchParams)
     return document ? Response.json(document) : new Response(null, { status: 500 })
   }
 }

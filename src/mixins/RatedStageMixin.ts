@@ -173,6 +173,12 @@ export default defineComponent({
     generalComment(): WrittenComment {
       return this.written('comment', this.stageComment)
     },
+    hasGeneralComment(): boolean {
+      return !this.isReadOnly || this.generalComment.text.trim() !== ''
+    },
+    maySendResult(): boolean {
+      return this.stageType === 'feedbacks' && !this.isMentored
+    },
 
     /** Those to the form in this very stage. */
     answers(): RubricAnswer[] {
