@@ -80,7 +80,8 @@ test('a mentor reads a long list to its end, though a page fails, and searches i
   await expect(rows(page)).toHaveText([/Teodoro Brito/])
   await field.fill('ninguém')
   await expect(page.getByText('Não há mentorias disponíveis no momento.')).toBeVisible()
-  await page.getByRole('button', { name: 'Fechar a pesquisa' }).click()
+  // A step back ends the search alone.
+  await page.goBack()
   await expect(rows(page)).toHaveCount(10)
 })
 
