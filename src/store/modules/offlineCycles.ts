@@ -222,8 +222,8 @@ async function gather(id: Id, cycle: CycleRecord, mentor: UserRecord) {
   if (process.stages?.[0]?.type === 'feedbacks' && process.attributes.status === 'available') {
     await change(apiClient.put(path`processes/${id}/init` + withAll))
   }
-  if (process.attributes.status !== 'initiated') throw gone
   const stage = feedbackOf(process)
+  if (process.attributes.status !== 'initiated' || stage?.attributes.step === 'finished') throw gone
   process = { ...process, mentor }
   return { process, there: stage && (await requestFeedback(id, stage.id)) }
 }
