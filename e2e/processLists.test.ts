@@ -53,6 +53,12 @@ test('whoever goes on while a first process begins is not called back', async ({
   const isBegun = page.waitForResponse(/cycles\/\d+\/processes$/)
   sample.next({ method: 'POST', path: /processes$/ }, { delay: 1000 })
   await page.getByRole('button', { name: 'Acessar Alfabetização em rede' }).click()
+  // The page that they want is still on its way when the process is there.
+  await page.route('**/assets/*.js', async (route) => {
+    await isBegun
+    await new Promise((resolve) => setTimeout(resolve, 500))
+    await route.continue()
+  })
   await page.getByRole('link', { name: 'Cursos', exact: true }).click()
   await expect(page).toHaveURL(/courses/)
   await (await isBegun).finished()

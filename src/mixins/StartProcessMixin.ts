@@ -1,4 +1,5 @@
 import { defineComponent } from 'vue'
+import { isTravelling } from '@/router'
 import { mapActions, mapGetters } from '@/store/map'
 
 type Id = number | string
@@ -34,7 +35,8 @@ export default defineComponent({
           ...(mentored !== undefined && { mentored_id: mentored }),
         }
         const { data } = await this.createProcess({ params, cycle })
-        if (this.$route.path === path) await this.$router.push(`/cycle/${data.data.id}`)
+        const isStill = this.$route.path === path && !isTravelling.value
+        if (isStill) await this.$router.push(`/cycle/${data.data.id}`)
         return true
       } catch (failure) {
         const message = 'Ocorreu um erro ao iniciar novo processo. Por favor, tente novamente.'

@@ -46,3 +46,15 @@ test('a download without room leaves what was there, and says why it failed', as
   full.mockRestore()
   expect({ ...localStorage }).toEqual(before)
 })
+
+test('a feedback is ended once, whoever sends its end', async () => {
+  await download('8')
+  const { growthStages, rates } = sample.world
+  const [{ id }] = growthStages.where('processId', 8)
+  for (const rate of rates.where('stageId', id)) rates.update(rate, { value: 2 })
+  expect(await dispatch('offlineCycles/finish', '8')).toBe(true)
+  await Promise.all([dispatch('offlineCycles/sendEnds'), dispatch('offlineCycles/sendEnds')])
+  expect(growthStages.get(id).step).toBe('finished')
+  expect(sample.requests.filter(({ path }) => path.endsWith('/finish_stage'))).toHaveLength(1)
+  expect(onPhone()).toEqual([])
+})

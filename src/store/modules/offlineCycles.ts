@@ -228,6 +228,41 @@ async function gather(id: Id, cycle: CycleRecord, mentor: UserRecord) {
   return { process, there: stage && (await requestFeedback(id, stage.id)) }
 }
 
+/**
+ * Sends the ends of feedbacks, each once nothing else of its process waits. The server is asked only while the stage is
+ * open there: its answer can have been lost. What it refuses is open again. Rejects as long as anything isn't sent.
+ */
+async function sendEnds(context: Context): Promise<void> {
+  const owner = ownerOf(context.rootGetters)
+  const isStill = () => ownerOf(context.rootGetters) === owner
+  let failed: unknown
+  for (const [cycleId, record] of Object.entries(context.getters.copy.records)) {
+    for (const { growthProcessId: id } of endsOf(record)) {
+      if (context.getters.waiting.some(({ stage }) => sameId(stage.processId, id))) continue
+      const isOpen = () => sameId(context.rootGetters.getGrowthProcess.id, id)
+      try {
+        const process = await requestProcess(id)
+        if (!isStill()) return
+        if (feedbackOf(process)?.attributes.step === 'rating') {
+          await ask(apiClient.put(path`processes/${id}/finish_stage` + withAll))
+        }
+        if (!isStill()) return
+        edit(context, cycleId, (stored) => withoutProcess(stored, id))
+      } catch (failure) {
+        if (!isStill()) return
+        failed ??= failure
+        if (isOutage(Object(failure))) continue
+        edit(context, cycleId, (stored) => putEnd(stored, id, false))
+      }
+      if (isOpen()) context.dispatch('refreshGrowthProcess', undefined, { root: true }).catch(() => {})
+    }
+  }
+  if (failed) throw failed
+}
+
+/** Two at once would end two stages. */
+const oneByOne = atMost(1)
+
 /** The processes that a mentor has taken along, with the feedbacks that are given in them without a connection. */
 export default {
   namespaced: true as const,
@@ -433,36 +468,6 @@ export default {
       }
     },
 
-    /**
-     * Sends the ends of feedbacks, each once nothing else of its process waits. The server is asked only while the stage is
-     * open there: its answer can have been lost. What it refuses is open again. Rejects as long as anything isn't sent.
-     */
-    async sendEnds(context: Context): Promise<void> {
-      const owner = ownerOf(context.rootGetters)
-      const isStill = () => ownerOf(context.rootGetters) === owner
-      let failed: unknown
-      for (const [cycleId, record] of Object.entries(context.getters.copy.records)) {
-        for (const { growthProcessId: id } of endsOf(record)) {
-          if (context.getters.waiting.some(({ stage }) => sameId(stage.processId, id))) continue
-          const isOpen = () => sameId(context.rootGetters.getGrowthProcess.id, id)
-          try {
-            const process = await requestProcess(id)
-            if (!isStill()) return
-            if (feedbackOf(process)?.attributes.step === 'rating') {
-              await ask(apiClient.put(path`processes/${id}/finish_stage` + withAll))
-            }
-            if (!isStill()) return
-            edit(context, cycleId, (stored) => withoutProcess(stored, id))
-          } catch (failure) {
-            if (!isStill()) return
-            failed ??= failure
-            if (isOutage(Object(failure))) continue
-            edit(context, cycleId, (stored) => putEnd(stored, id, false))
-          }
-          if (isOpen()) context.dispatch('refreshGrowthProcess', undefined, { root: true }).catch(() => {})
-        }
-      }
-      if (failed) throw failed
-    },
+    sendEnds: (context: Context): Promise<void> => oneByOne(() => sendEnds(context)),
   },
 }
