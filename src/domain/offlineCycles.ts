@@ -229,34 +229,25 @@ export function waitingChanges(record: OfflineCycle): FeedbackChange[] {
     if (!feedback) return []
     const { id } = feedback
     const stage = { id, processId: process.id! }
-    const { text, mustSync, ...comment } = record.commentByStageId[id] ?? { text: '' }
+    const comments: (Kept & { id?: string | null; text: string; criterionId?: string })[] = [
+      ...(record.commentsByFeedbackId[id] ?? []),
+      ...[record.commentByStageId[id] ?? []].flat(),
+    ]
     return [
       ...(record.ratesByFeedbackId[id] ?? [])
         .filter(({ attributes }) => attributes.mustSync)
         .map(({ id: rateId, attributes }) => ({ kind: 'rate' as const, stage, rateId, ...attributes })),
-      ...(record.commentsByFeedbackId[id] ?? [])
-        .filter((one) => one.mustSync)
-        .map((one) => ({
+      ...comments
+        .filter((comment) => comment.mustSync)
+        .map(({ id: commentId = null, criterionId, text, updatedAt }) => ({
           kind: 'comment' as const,
           stage,
-          criterionId: one.criterionId,
-          commentId: one.id ?? null,
-          value: one.text || null,
+          criterionId,
+          commentId,
+          value: text || null,
           mustSync: true,
-          updatedAt: one.updatedAt,
+          updatedAt,
         })),
-      ...(mustSync
-        ? [
-            {
-              kind: 'comment' as const,
-              stage,
-              commentId: comment.id,
-              value: text || null,
-              mustSync,
-              updatedAt: comment.updatedAt,
-            },
-          ]
-        : []),
       ...(record.answersByProcessId[process.id!] ?? [])
         .filter((answer) => answer.mustSync && isOfFeedback(answer))
         .map((answer) => ({
