@@ -64,6 +64,9 @@ test('a feedback is given from beginning to end without a connection', async ({ 
     await page.getByRole('button', { name: competency }).click()
     for (const level of await page.getByRole('radio', { name: 'Proficiente' }).all()) await level.click()
   }
+  const [kept, undone] = ['Os materiais estavam separados', 'Circulou entre os grupos']
+  for (const name of [kept, undone, undone]) await page.getByRole('checkbox', { name }).click()
+  for (const name of ['Em duplas', 'Em roda']) await page.getByRole('radio', { name }).click()
   await page.getByRole('textbox', { name: 'Análise Geral' }).fill('Conversamos.')
   await page.getByRole('button', { name: 'Concluir esta etapa' }).click()
   await press(page, 'Concluir')
@@ -82,5 +85,8 @@ test('a feedback is given from beginning to end without a connection', async ({ 
     expect.stringContaining('Conversamos.'),
     expect.stringContaining('Foi claro.'),
   ])
+  const answers = sample.world.rubricAnswers.where('growthProcessId', 8)
+  const chosen = answers.map(({ choiceId }) => sample.world.choices.get(choiceId).text)
+  expect(chosen.sort()).toEqual(['Em roda', kept])
   await expect(again.getByText('Disponível offline')).toHaveCount(0)
 })
