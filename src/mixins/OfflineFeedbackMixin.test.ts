@@ -260,14 +260,16 @@ test('an end that found no server is sent when the app is shown again', async ()
     sample.world.rates.update(rate, { value: 4 })
   }
   await dispatch('offlineCycles/finish', '8')
+  const isOver = () => getters['offlineCycles/copy'].statuses[0]?.status === 'sync_finished'
   const show = () => document.dispatchEvent(new Event('visibilitychange'))
   sample.next({ path: /finish_stage/ }, { status: 503 })
   show()
-  await vi.waitFor(() => expect(getters.getCycleSyncingList).toHaveLength(1))
-  await vi.waitFor(() => expect(getters.getCycleSyncingList).toHaveLength(0))
-  expect([stage().step, getters.getAlerts]).toEqual(['rating', []])
+  await vi.waitFor(() => expect(isOver()).toBe(true))
+  expect(stage().step).toBe('rating')
   show()
   await vi.waitFor(() => expect(stage().step).toBe('finished'))
+  // Nobody has asked for it.
+  expect([getters.getCycleSyncingList, getters.getAlerts]).toEqual([[], []])
 })
 
 test('what comes after the end on another device can be read apart from it, and goes when it is removed', async () => {

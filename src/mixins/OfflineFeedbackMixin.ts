@@ -10,6 +10,8 @@ type Id = number | string
 let running: Promise<boolean> | undefined
 /** Somebody has asked again meanwhile. */
 let isWanted = false
+/** Somebody waits for its end: pages show that it goes on. */
+let isWatched = false
 
 /** Sends all that waits in the copies, the ends of feedbacks last. Resolves with whether there was anything. */
 async function run(): Promise<boolean> {
@@ -20,7 +22,7 @@ async function run(): Promise<boolean> {
   const cycleIds = [...getters['offlineCycles/pending']]
   if (!cycleIds.length || owner() !== begun) return false
 
-  for (const id of cycleIds) commit('addToCycleSyncingList', id)
+  if (isWatched) for (const id of cycleIds) commit('addToCycleSyncingList', id)
   const syncStartedAt = new Date().toISOString()
   void dispatch('offlineCycles/mark', { cycleIds, status: 'syncing', syncStartedAt })
   const ends = [
@@ -61,18 +63,21 @@ function sync(): Promise<boolean> {
   return (running ??= runAll())
 }
 
-/** Sends all that waits on the phone, and tells how that went: where nobody expects it, no failure. */
+/** Sends all that waits on the phone, and tells how that went, unless nobody expects it. */
 export async function sendOfflineFeedbacks({ isExpected = true } = {}): Promise<void> {
-  const isFirst = !running
+  const isTold = isExpected && !isWatched
+  isWatched ||= isExpected
   try {
     const isDone = await sync()
     const html = 'Sincronização finalizada 👌'
-    if (isDone && isFirst) void rootStore.dispatch('newAlert', { context: 'success', html })
+    if (isDone && isTold) void rootStore.dispatch('newAlert', { context: 'success', html })
   } catch (failure) {
     reportFault(failure)
-    if (!isFirst || !isExpected || isCancelled(failure)) return
+    if (!isTold || isCancelled(failure)) return
     const html = 'Algo deu errado na sincronização.'
     void rootStore.dispatch('newAlert', { context: 'error', html })
+  } finally {
+    if (isTold) isWatched = false
   }
 }
 
