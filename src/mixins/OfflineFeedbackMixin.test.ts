@@ -56,6 +56,7 @@ beforeEach(async () => {
 })
 afterEach(() => {
   close()
+  vi.useRealTimers()
   dropSaves()
   commit('setOnline', true)
 })
@@ -252,7 +253,8 @@ test('the copy stands in for a line that is as good as dead, until the server ha
   expect(page.commentOf(id).text).toBe('Enquanto isso.')
 })
 
-test('an end that found no server is sent when the app is shown again', async () => {
+test('an end that found no server is sent when the app is shown again, or while it stays open', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
   await download('8')
   opened.push(mount(OfflineSync))
   await flushPromises()
@@ -262,11 +264,15 @@ test('an end that found no server is sent when the app is shown again', async ()
   await dispatch('offlineCycles/finish', '8')
   const isOver = () => getters['offlineCycles/copy'].statuses[0]?.status === 'sync_finished'
   const show = () => document.dispatchEvent(new Event('visibilitychange'))
-  sample.next({ path: /finish_stage/ }, { status: 503 })
-  show()
-  await vi.waitFor(() => expect(isOver()).toBe(true))
-  expect(stage().step).toBe('rating')
-  show()
+  const minute = () => vi.advanceTimersByTime(60_000)
+  for (const resume of [show, minute]) {
+    sample.next({ path: /finish_stage/ }, { status: 503 })
+    resume()
+    await vi.waitFor(() => expect(isOver()).toBe(false))
+    await vi.waitFor(() => expect(isOver()).toBe(true))
+    expect(stage().step).toBe('rating')
+  }
+  minute()
   await vi.waitFor(() => expect(stage().step).toBe('finished'))
   // Nobody has asked for it.
   expect([getters.getCycleSyncingList, getters.getAlerts]).toEqual([[], []])
