@@ -95,7 +95,7 @@ export default defineComponent({
     },
   },
   methods: {
-    ...mapActions({ removeCycle: 'offlineCycles/removeCycle' }),
+    ...mapActions({ removeCycle: 'offlineCycles/removeCycle', removeProcess: 'offlineCycles/remove' }),
     ...mapMutations(['openNewDialogInfo']),
     offlineCycleExists(cycleId: Id): boolean {
       return this.offlineCycleStatusList.some((status) => sameId(status.cycleId, cycleId))
@@ -112,6 +112,14 @@ export default defineComponent({
         title: 'Atenção',
         content: 'Todos os dados que ainda não foram sincronizados serão perdidos. Deseja mesmo excluir?',
         action1: { text: 'Excluir', callback: () => void this.removeCycle(cycleId) },
+      })
+    },
+    unsyncProcess(processId: Id, title = 'Atenção') {
+      this.openNewDialogInfo({
+        title,
+        content:
+          'Todos os dados deste processo que ainda não foram sincronizados serão perdidos. Deseja mesmo excluir?',
+        action1: { text: 'Excluir', callback: () => void this.removeProcess(processId) },
       })
     },
     /** Sends what waits in all cycles. */
