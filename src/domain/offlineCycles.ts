@@ -1,6 +1,6 @@
 import { sameId } from '@/helpers/ids'
-import type { Item } from './pendingChanges'
 import type { GrowthStage } from './processes'
+import { itemNames, nameOf, type ItemChange } from './ratedItems'
 import type { RubricAnswer } from './rubrics'
 
 type Id = number | string
@@ -97,38 +97,6 @@ export interface OfflineCycleStatus {
   deletedAt?: string
 }
 
-interface Change<V> extends Item<V> {
-  stage: { id: Id; processId: Id }
-}
-
-/** The level of a criterion. */
-export interface RateChange extends Change<number | null> {
-  kind: 'rate'
-  rateId: string
-}
-
-/** A comment on a criterion or, without one, on all of the stage. There is none when it is null. */
-export interface CommentChange extends Change<string | null> {
-  kind: 'comment'
-  criterionId?: string
-  /** Missing as long as none is known. */
-  commentId?: string | null
-  savedAt?: string
-}
-
-/** The chosen item of a selection list, or the one of a checklist that is ticked or not. */
-export interface AnswerChange extends Change<number | null> {
-  kind: 'answer'
-  rubricId: Id
-  questionId: number
-  /** The item of a checklist; a selection list has one answer for all of its items. */
-  choiceId?: number
-  /** What the server has of it, as far as that is known. */
-  answers?: Pick<RubricAnswer, 'answerId' | 'choiceId'>[]
-}
-
-export type FeedbackChange = RateChange | CommentChange | AnswerChange
-
 export const feedbackOf = ({ stages = [] }: OfflineProcess) => stages.find(({ type }) => type === 'feedbacks')
 
 export const findProcess = <P extends OfflineProcess>(record: OfflineCycle<P> | undefined, id?: Id) =>
@@ -136,9 +104,8 @@ export const findProcess = <P extends OfflineProcess>(record: OfflineCycle<P> | 
 
 const isOfFeedback = ({ growthStageType }: OfflineAnswer) => growthStageType === 'feedbacks'
 
-/** Each item of a checklist is answered for itself, a selection list as a whole. */
 const subjectOf = ({ rubricQuestionType, rubricQuestionId, choiceId }: OfflineAnswer) =>
-  rubricQuestionType === 'checklist' ? `choices/${choiceId}` : `questions/${rubricQuestionId}`
+  itemNames.answer(rubricQuestionId, rubricQuestionType === 'checklist' ? choiceId : undefined)
 
 /** Puts an item in the place of those that `isIt` finds, or at the end. Nothing takes them away. */
 function put<T>(items: readonly T[] = [], isIt: (item: T) => boolean, next: (former?: T) => T | undefined) {
@@ -150,7 +117,7 @@ function put<T>(items: readonly T[] = [], isIt: (item: T) => boolean, next: (for
 }
 
 /** Writes a change into the copy, and later that the server has it. */
-function putChange<C extends OfflineCycle>(record: C, change: FeedbackChange): C {
+function putChange<C extends OfflineCycle>(record: C, change: ItemChange): C {
   const { stage, mustSync = false, updatedAt } = change
   const mark = { mustSync, updatedAt }
   if (!findProcess(record, stage.processId)) return record
@@ -198,7 +165,7 @@ function putChange<C extends OfflineCycle>(record: C, change: FeedbackChange): C
   }
 
   const { choiceId, questionId, rubricId, value } = change
-  const subject = choiceId ? `choices/${choiceId}` : `questions/${questionId}`
+  const subject = itemNames.answer(questionId, choiceId)
   const answers = put(
     record.answersByProcessId[stage.processId],
     (answer) => isOfFeedback(answer) && subjectOf(answer) === subject,
@@ -223,12 +190,12 @@ function putChange<C extends OfflineCycle>(record: C, change: FeedbackChange): C
 }
 
 /** All that waits for the server. What it has of the answers has to be read anew. */
-export function waitingChanges(record: OfflineCycle): FeedbackChange[] {
-  return record.growthProcesses.flatMap((process): FeedbackChange[] => {
+export function waitingChanges(record: OfflineCycle): ItemChange[] {
+  return record.growthProcesses.flatMap((process): ItemChange[] => {
     const feedback = feedbackOf(process)
     if (!feedback) return []
     const { id } = feedback
-    const stage = { id, processId: process.id! }
+    const stage = { type: 'feedbacks' as const, id: String(id), processId: String(process.id) }
     const comments: (Kept & { id?: string | null; text: string; criterionId?: string })[] = [
       ...(record.commentsByFeedbackId[id] ?? []),
       ...[record.commentByStageId[id] ?? []].flat(),
@@ -264,20 +231,10 @@ export function waitingChanges(record: OfflineCycle): FeedbackChange[] {
   })
 }
 
-/** The name of what is changed, among all feedbacks. */
-export function nameOf(change: FeedbackChange): string {
-  const stage = `feedbacks/${change.stage.id}`
-  if (change.kind === 'rate') return `${stage}/rates/${change.rateId}`
-  if (change.kind === 'comment') {
-    return change.criterionId ? `${stage}/comments/${change.criterionId}` : `${stage}/comment`
-  }
-  return change.choiceId ? `${stage}/choices/${change.choiceId}` : `${stage}/questions/${change.questionId}`
-}
-
 /** Writes changes into the copy. What another page of the browser has changed since one was sent goes on waiting. */
-export function putChanges<C extends OfflineCycle>(record: C, changes: readonly FeedbackChange[]): C {
+export function putChanges<C extends OfflineCycle>(record: C, changes: readonly ItemChange[]): C {
   const waiting = new Map(waitingChanges(record).map((change) => [nameOf(change), change.updatedAt ?? '']))
-  const isNewest = (change: FeedbackChange) =>
+  const isNewest = (change: ItemChange) =>
     change.mustSync || (waiting.get(nameOf(change)) ?? '') <= (change.updatedAt ?? '')
   return changes.filter(isNewest).reduce<C>(putChange, record)
 }
@@ -402,7 +359,7 @@ export const endsOf = ({ growthProcesses }: OfflineCycle): StageToFinish[] =>
 /** What the list of cycles says of a record. */
 export function summaryOf(record: OfflineCycle) {
   const waiting = waitingChanges(record)
-  const isAny = (isIt: (change: FeedbackChange) => boolean) => waiting.some(isIt)
+  const isAny = (isIt: (change: ItemChange) => boolean) => waiting.some(isIt)
   return {
     growthProcessIds: record.growthProcesses.map(({ id }) => Number(id)),
     stagesToFinish: endsOf(record),

@@ -1,5 +1,7 @@
 import { defineComponent, type PropType } from 'vue'
+import { isFinishedHere } from '@/domain/offlineCycles'
 import type { GrowthStage, StageStep } from '@/domain/processes'
+import { itemNames, nameIn, type ItemChange, type RatedStageKey } from '@/domain/ratedItems'
 import {
   annotationsByCriterion,
   areRated,
@@ -17,12 +19,11 @@ import {
 } from '@/domain/ratedStage'
 import type { Criterion, RubricAnswer } from '@/domain/rubrics'
 import type { Level, Scale } from '@/domain/scales'
-import { isFinishedHere } from '@/domain/offlineCycles'
 import { dateAndTime } from '@/helpers/dates'
 import { sameId } from '@/helpers/ids'
 import { copiesShown, inTime, isLineDown } from '@/services/failures'
 import { mapActions, mapGetters } from '@/store/map'
-import type { ChangeOf, RatedChange, RatedStageKey } from '@/store/modules/ratedChanges'
+import type { ChangeOf, RatedChange } from '@/store/modules/ratedChanges'
 import type { CriterionComment, StageComment } from '@/store/ratedStage'
 import GrowthStageMixin from './GrowthStageMixin'
 import type { ProcessPage } from './processPage'
@@ -40,13 +41,6 @@ export interface WrittenComment {
 type RatedAttributes = GrowthStage['attributes'] & { ratesAverage?: number; ratesByLevel?: number }
 
 type Id = number | string
-
-/** A change, with its name within the stage. */
-type Described =
-  Omit<ChangeOf<'rate'>, 'stage'> | Omit<ChangeOf<'comment'>, 'stage'> | Omit<ChangeOf<'answer'>, 'stage'>
-
-const answerName = (questionId: number, choiceId?: number) =>
-  choiceId ? `choices/${choiceId}` : `questions/${questionId}`
 
 const modules = { feedbacks: 'feedback', selfReflections: 'reflection' } as const
 
@@ -129,7 +123,7 @@ export default defineComponent({
       return rates.map(({ id, attributes: { value }, relationships }) => ({
         id,
         criterionId: relationships.criterion.data.id,
-        value: this.shown(`rates/${id}`, value),
+        value: this.shown(itemNames.rate(id), value),
         confirmed: value,
       }))
     },
@@ -171,7 +165,7 @@ export default defineComponent({
       return this.$store.getters[`${modules[this.stageType]}/getStageComment`]
     },
     generalComment(): WrittenComment {
-      return this.written('comment', this.stageComment)
+      return this.written(itemNames.comment(), this.stageComment)
     },
     hasGeneralComment(): boolean {
       return !this.isReadOnly || this.generalComment.text.trim() !== ''
@@ -293,7 +287,7 @@ export default defineComponent({
       return areRated(criteria, this.chosenLevels)
     },
     commentOf(criterionId: string): WrittenComment {
-      return this.written(`comments/${criterionId}`, this.comments.get(criterionId))
+      return this.written(itemNames.comment(criterionId), this.comments.get(criterionId))
     },
 
     setRate(criterionId: string, value: number | null) {
@@ -327,8 +321,7 @@ export default defineComponent({
         if (value !== null) this.putRate(criterionId, null, true)
       }
       for (const { id } of this.sections.flatMap(({ criteria }) => criteria)) {
-        if (this.comments.has(id) || this.changes[this.idOf(`comments/${id}`)])
-          this.putComment(null, id, true)
+        if (this.comments.has(id) || this.changeOf(itemNames.comment(id))) this.putComment(null, id, true)
       }
       this.putComment(null, undefined, true)
       for (const { id, choices } of this.checklists) {
@@ -357,7 +350,7 @@ export default defineComponent({
 
     /** What stands here now. At the end only what the server has counts. */
     shown<V>(name: string, value: V): V {
-      const change = this.changes[this.idOf(name)]
+      const change = this.changeOf(name)
       if (!change) return value
       if (!this.isTooLate(change)) return change.value as V
       return change.isKept ? value : (change.confirmed as V)
@@ -365,11 +358,11 @@ export default defineComponent({
     isTooLate({ mustSync }: RatedChange): boolean {
       return this.isReadOnly && mustSync === true && !isFinishedHere(this.stage)
     },
-    idOf(name: string): string {
-      return `${this.stageType}/${this.stage.id}/${name}`
+    changeOf(name: string): RatedChange | undefined {
+      return this.changes[nameIn(this.stageKey, name)]
     },
     written(name: string, comment?: Partial<CriterionComment | StageComment>): WrittenComment {
-      const change = this.changes[this.idOf(name)] as ChangeOf<'comment'> | undefined
+      const change = this.changeOf(name) as ChangeOf<'comment'> | undefined
       const text = this.shown(name, comment?.text) ?? ''
       if (change?.isKept && change.value && change.value !== text && this.isTooLate(change)) {
         return { text: `${text}<p><strong>Não enviado:</strong></p>${change.value}`, state: '' }
@@ -391,35 +384,33 @@ export default defineComponent({
     /** An item of a checklist has an answer when it is ticked, a selection list when something is chosen. */
     answerTo(questionId: number, choiceId?: number): number | null {
       const recorded = this.recordedAnswers(questionId, choiceId).at(-1)?.choiceId ?? null
-      return this.shown(answerName(questionId, choiceId), recorded)
+      return this.shown(itemNames.answer(questionId, choiceId), recorded)
     },
 
     putRate(criterionId: Id, value: number | null, isRedo = false) {
       const rate = this.rates.find((one) => sameId(one.criterionId, criterionId))
       if (!rate) return
       const { id: rateId, confirmed } = rate
-      this.put({ kind: 'rate', id: `rates/${rateId}`, rateId, confirmed, value, isRedo })
+      this.put({ kind: 'rate', stage: this.stageKey, rateId, confirmed, value, isRedo })
     },
     putComment(value: string | null, criterionId?: string, isRedo = false) {
       const { id: commentId = null, text = '' } =
         (criterionId ? this.comments.get(criterionId) : this.stageComment) ?? {}
       const confirmed = commentId === null ? null : text
-      const id = criterionId ? `comments/${criterionId}` : 'comment'
-      this.put({ kind: 'comment', id, criterionId, commentId, confirmed, value, isRedo }, isRedo ? 0 : PAUSE)
+      const { stageKey: stage } = this
+      const change = { kind: 'comment' as const, stage, criterionId, commentId, confirmed, value, isRedo }
+      this.put(change, isRedo ? 0 : PAUSE)
     },
     putAnswer(value: number | null, questionId: number, choiceId?: number, isRedo = false) {
       const recorded = this.recordedAnswers(questionId, choiceId)
       // A copy can be old: what the server has is read before it is changed.
       const answers = this.isFromCopy ? undefined : recorded
       const confirmed = recorded.at(-1)?.choiceId ?? null
-      const id = answerName(questionId, choiceId)
-      const rubricId = this.form.id!
-      this.put({ kind: 'answer', id, rubricId, questionId, choiceId, answers, confirmed, value, isRedo })
+      const place = { stage: this.stageKey, rubricId: this.form.id!, questionId, choiceId }
+      this.put({ kind: 'answer', ...place, answers, confirmed, value, isRedo })
     },
-    put(change: Described, pause?: number) {
-      if (this.isReadOnly) return
-      const { stageKey: stage } = this
-      void this.change({ change: { ...change, id: this.idOf(change.id), stage }, pause })
+    put(change: ItemChange & { isRedo: boolean }, pause?: number) {
+      if (!this.isReadOnly) void this.change({ change, pause })
     },
 
     joinSaves() {

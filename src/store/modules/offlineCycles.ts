@@ -12,11 +12,11 @@ import {
   putProcess,
   waitingChanges,
   withoutProcess,
-  type FeedbackChange,
   type OfflineCycle,
   type OfflineCycleStatus,
   type OfflineFeedback,
 } from '@/domain/offlineCycles'
+import type { ItemChange } from '@/domain/ratedItems'
 import type { Competency, Criterion, Rubric, RubricAnswer } from '@/domain/rubrics'
 import { atMost } from '@/helpers/atMost'
 import { sameId } from '@/helpers/ids'
@@ -104,7 +104,7 @@ const getters = {
     (_: State, { copy }: { copy: Copy }) =>
     (processId?: Id): boolean =>
       Object.values(copy.records).some((record) => findProcess(record, processId)),
-  waiting: (_: State, { copy }: { copy: Copy }): FeedbackChange[] =>
+  waiting: (_: State, { copy }: { copy: Copy }): ItemChange[] =>
     Object.values(copy.records).flatMap(waitingChanges),
 }
 
@@ -428,8 +428,8 @@ export default {
     },
 
     /** Writes changes into the copy, all of a cycle at once. Tells whether all are kept. */
-    write(context: Context, changes: FeedbackChange[]): boolean {
-      const byCycle = new Map<Id, FeedbackChange[]>()
+    write(context: Context, changes: ItemChange[]): boolean {
+      const byCycle = new Map<Id, ItemChange[]>()
       for (const change of changes) {
         const id = cycleOf(context, change.stage.processId)?.cycle.id
         if (id) byCycle.set(id, [...(byCycle.get(id) ?? []), change])

@@ -1,6 +1,5 @@
-import { nameOf, type FeedbackChange } from '@/domain/offlineCycles'
 import { loaded, undone, write } from '@/domain/pendingChanges'
-import type { RatedStageType } from '@/domain/ratedStage'
+import { nameOf, type ItemChange, type RatedStageKey } from '@/domain/ratedItems'
 import type { RubricAnswer } from '@/domain/rubrics'
 import { atMost } from '@/helpers/atMost'
 import { joinSaves } from '@/helpers/autosave'
@@ -14,16 +13,9 @@ import { readAnswer, requestAnswers } from './rubrics/answers'
 
 type Id = number | string
 
-export interface RatedStageKey {
-  type: RatedStageType
-  id: string
-  processId: string
-}
-
 interface Sending {
-  /** Names it among all: "feedbacks/5/rates/12". */
+  /** Its name among those of all stages. */
   id: string
-  stage: RatedStageKey
   /** One of many that start the stage anew: whoever does that tells of failures. */
   isRedo?: boolean
   /** The last answer was lost: the server may have more than it has confirmed. */
@@ -32,7 +24,7 @@ interface Sending {
   isKept?: boolean
 }
 
-export type RatedChange = FeedbackChange & Sending
+export type RatedChange = ItemChange & Sending
 export type ChangeOf<Kind extends RatedChange['kind']> = Extract<RatedChange, { kind: Kind }>
 
 interface State {
@@ -332,16 +324,20 @@ export default {
   mutations,
   actions: {
     /** Shows a change at once and sends it, texts after a pause. Failures are told. */
-    change(context: Context, { change, pause = 0 }: { change: RatedChange; pause?: number }): void {
+    change(
+      context: Context,
+      { change, pause = 0 }: { change: ItemChange & Pick<Sending, 'isRedo'>; pause?: number },
+    ): void {
       const { state, rootGetters, commit } = context
       const isKept =
         change.stage.type === 'feedbacks' && rootGetters['offlineCycles/holds'](change.stage.processId)
-      const known = state.changes[change.id]
+      const id = nameOf(change)
+      const known = state.changes[id]
       // What is known here is newer than what the page has loaded.
-      const item = write({ ...change, ...known, isRedo: change.isRedo } as RatedChange, change.value)
+      const item = write({ ...change, ...known, id, isRedo: change.isRedo } as RatedChange, change.value)
       if (!isKept) {
         commit('keep', { ...item, isKept })
-        senderOf(context).take(change.id, pause)
+        senderOf(context).take(id, pause)
         return
       }
       // Without a connection it goes with the next one.
@@ -349,8 +345,8 @@ export default {
       commit('keep', lasting({ ...item, hasFailed: !isOnline }))
       // First it shows.
       const rest = pause || 50
-      note(context, change.id, rest)
-      if (isOnline) senderOf(context, true).take(change.id, rest)
+      note(context, id, rest)
+      if (isOnline) senderOf(context, true).take(id, rest)
     },
 
     /** Sends at once what waits, of one stage or of all. Rejects as long as anything of it isn't saved. */
@@ -393,10 +389,8 @@ export default {
       for (const [id, change] of waiting) {
         const known = state.changes[id]
         if (known && (unwritten.has(id) || known.updatedAt === change.updatedAt)) continue
-        const { id: stageId, processId } = change.stage
-        const stage = { type: 'feedbacks' as const, id: String(stageId), processId: String(processId) }
         // It can have been sent before the app was closed.
-        commit('keep', lasting({ ...change, id, stage, hasFailed: true, isInDoubt: true }))
+        commit('keep', lasting({ ...change, id, hasFailed: true, isInDoubt: true }))
       }
       return isKept
     },
