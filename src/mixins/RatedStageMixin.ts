@@ -23,7 +23,7 @@ import { dateAndTime } from '@/helpers/dates'
 import { sameId } from '@/helpers/ids'
 import { copiesShown, inTime, isLineDown } from '@/services/failures'
 import { mapActions, mapGetters } from '@/store/map'
-import type { ChangeOf, RatedChange } from '@/store/modules/ratedChanges'
+import { ratedModules, type ChangeOf, type RatedChange } from '@/store/ratedDelivery'
 import type { CriterionComment, StageComment } from '@/store/ratedStage'
 import GrowthStageMixin from './GrowthStageMixin'
 import type { ProcessPage } from './processPage'
@@ -41,8 +41,6 @@ export interface WrittenComment {
 type RatedAttributes = GrowthStage['attributes'] & { ratesAverage?: number; ratesByLevel?: number }
 
 type Id = number | string
-
-const modules = { feedbacks: 'feedback', selfReflections: 'reflection' } as const
 
 /**
  * A feedback or a self-reflection, for the pages at the desk and on phones:
@@ -119,7 +117,7 @@ export default defineComponent({
     },
 
     rates(): (Rate & { id: string; confirmed: number | null })[] {
-      const rates = this.$store.getters[`${modules[this.stageType]}/getRates`]
+      const rates = this.$store.getters[`${ratedModules[this.stageType]}/getRates`]
       return rates.map(({ id, attributes: { value }, relationships }) => ({
         id,
         criterionId: relationships.criterion.data.id,
@@ -158,11 +156,11 @@ export default defineComponent({
     },
 
     comments(): Map<string, CriterionComment> {
-      const comments = this.$store.getters[`${modules[this.stageType]}/getComments`]
+      const comments = this.$store.getters[`${ratedModules[this.stageType]}/getComments`]
       return new Map(comments.map((comment) => [String(comment.criterionId), comment]))
     },
     stageComment(): StageComment {
-      return this.$store.getters[`${modules[this.stageType]}/getStageComment`]
+      return this.$store.getters[`${ratedModules[this.stageType]}/getStageComment`]
     },
     generalComment(): WrittenComment {
       return this.written(itemNames.comment(), this.stageComment)
@@ -243,7 +241,7 @@ export default defineComponent({
       const { stageKey: stage, getGrowthProcess } = this
       if (this.isKept && !this.isOnline) return this.loadCopy(stage)
       const { dispatch, commit } = this.$store
-      const module = modules[stage.type]
+      const module = ratedModules[stage.type]
       const evidence = this.getGrowthStages.find(({ type }) => type === 'evidences')
       const load = async () => {
         const [rates, comments, comment, { records: answers }] = await Promise.all([

@@ -12,41 +12,37 @@ import {
   putProcess,
   waitingChanges,
   withoutProcess,
-  type OfflineCycle,
   type OfflineCycleStatus,
-  type OfflineFeedback,
 } from '@/domain/offlineCycles'
 import type { ItemChange } from '@/domain/ratedItems'
-import type { Competency, Criterion, Rubric, RubricAnswer } from '@/domain/rubrics'
+import type { Competency, Criterion, Rubric } from '@/domain/rubrics'
 import { atMost } from '@/helpers/atMost'
 import { sameId } from '@/helpers/ids'
-import { path } from '@/helpers/path'
 import { settings } from '@/platform/settings'
 import { storage } from '@/platform/storage'
-import { apiClient } from '@/services/clients'
 import { ErrorForUser } from '@/services/failures'
-import { isOutage, type ApiDocument, type HttpResult } from '@/services/http'
-import { normalizeDocument } from '@/services/jsonApi'
+import { isOutage, type ApiDocument } from '@/services/http'
+import {
+  finishStage,
+  gatherCycle,
+  readFeedback,
+  requestProcess,
+  type CycleCopy,
+  type FeedbackParts,
+} from '../offlineRequests'
 import { createRatedState } from '../ratedStage'
-import { ask } from '../send'
 import type { ModuleContext, RootGetters } from '../typing'
 import type { CycleRecord } from './cycles'
-import feedback from './feedback'
-import growthProcess, { type GrowthProcess, type UserRecord } from './growthProcess'
-import rubrics from './rubrics'
-import { requestAnswers } from './rubrics/answers'
-import { readRubric } from './rubrics/documents'
+import type { GrowthProcess } from './growthProcess'
 import { signInAnswers } from './user/session'
 
 type Id = number | string
-
-type Cycle = OfflineCycle<GrowthProcess> & { cycle: CycleRecord }
 
 /** What the phone has of one user in one institution. */
 interface Copy {
   owner: string
   statuses: OfflineCycleStatus[]
-  records: Record<string, Cycle>
+  records: Record<string, CycleCopy>
 }
 
 interface State {
@@ -63,8 +59,8 @@ const cycleKey = (getters: RootGetters, cycleId: Id) =>
 const readList = (owner: string) => storage.get<OfflineCycleStatus[]>(listKey(owner)) ?? []
 
 /** Nothing where a download never came to its end. */
-function readCycle(getters: RootGetters, cycleId: Id): Cycle | undefined {
-  const record = storage.get<Cycle>(cycleKey(getters, cycleId))
+function readCycle(getters: RootGetters, cycleId: Id): CycleCopy | undefined {
+  const record = storage.get<CycleCopy>(cycleKey(getters, cycleId))
   if (!record?.rubric || !record.growthProcesses?.length) return undefined
   const parts = {
     ratesByFeedbackId: {},
@@ -124,7 +120,7 @@ const cycleOf = ({ getters }: Context, processId?: Id) =>
 function edit(
   { getters, rootGetters, commit }: Context,
   cycleId: Id,
-  change: (record: Cycle) => Cycle | undefined,
+  change: (record: CycleCopy) => CycleCopy | undefined,
   marks: Partial<OfflineCycleStatus> = {},
 ): boolean {
   const { owner, records } = getters.copy
@@ -153,79 +149,32 @@ function edit(
 /** What stands in the store is changed there, a copy isn't. */
 const clone = <T>(value: T): T => JSON.parse(JSON.stringify(value)) as T
 
-const cancelled: HttpResult = { ok: false, problem: 'CANCEL_ERROR' }
-
-const gone: HttpResult = { ok: false, problem: 'CLIENT_ERROR', status: 404 }
-
-const withAll = '?include=stages,cycle.rubric,cycle.stages,mentored'
-
-/** Reads a process as the store would, and shows it nowhere. */
-function readProcess(id: Id, { data }: HttpResult & { data: ApiDocument }): GrowthProcess {
-  const state = growthProcess.state()
-  growthProcess.mutations.setGrowthProcess(state, {
-    normalizedData: normalizeDocument(data),
-    growthProcessId: id,
-  })
-  return state.growthProcess
-}
-
-const requestProcess = async (id: Id) =>
-  readProcess(id, await ask(apiClient.get(path`processes/${id}` + withAll)))
-
-/** What the server tells of a feedback. */
-export type FeedbackParts = readonly [
-  rates: ApiDocument,
-  comments: ApiDocument,
-  comment: ApiDocument,
-  answers: RubricAnswer[],
-]
-
-function readFeedback([rates, comments, comment, answers]: FeedbackParts): OfflineFeedback {
-  const state = createRatedState()
-  feedback.mutations.setFeedbackComments(state, [comments.data ?? []].flat())
-  feedback.mutations.updateStageFeedbackComment(state, comment)
-  return {
-    rates: [rates.data ?? []].flat() as unknown as OfflineFeedback['rates'],
-    comments: state.comments,
-    comment: state.stageComment,
-    answers,
+/** Puts a download in the place of the former one, which comes back where there is no room. */
+function keepDownload(getters: RootGetters, record: CycleCopy, downloadStartedAt: string) {
+  const { cycle } = record
+  const owner = ownerOf(getters)
+  const key = cycleKey(getters, cycle.id)
+  const former = storage.get(key)
+  const list = readList(owner)
+  const isIt = ({ cycleId }: OfflineCycleStatus) => sameId(cycleId, cycle.id)
+  const known = list.find(isIt)
+  const entry: OfflineCycleStatus = {
+    cycleId: cycle.id,
+    status: 'download_finished',
+    createdAt: known?.createdAt ?? downloadStartedAt,
+    downloadStartedAt,
+    downloadFinishedAt: new Date().toISOString(),
+    syncStartedAt: null,
+    syncFinishedAt: null,
+    ...summaryOf(record),
   }
-}
-
-async function requestFeedback(processId: Id, stageId: Id): Promise<OfflineFeedback> {
-  const read = async (part: string) =>
-    (await ask(apiClient.get<ApiDocument>(path`feedbacks/${stageId}/` + part))).data
-  const parts = [read('rates'), read('comments'), read('comment'), requestAnswers(processId)] as const
-  return readFeedback(await Promise.all(parts))
-}
-
-async function requestForm(id: Id) {
-  const state = rubrics.state()
-  const include =
-    'competencies.criteria.evaluation_scales,criteria.evaluation_scales,scale,checklists,checklists.choices,selection_lists,selection_lists.choices'
-  const { data } = await ask(apiClient.get(path`rubrics/${id}`, { include }))
-  const index = normalizeDocument(data)
-  rubrics.mutations.setRubric(state, readRubric(index, id))
-  rubrics.mutations.setCompetencies(state, index)
-  rubrics.mutations.setCriteria(state, index)
-  return state.rubric
-}
-
-/** Makes sure that the user can give this feedback, and reads all that it takes. Once it is over there is none to give. */
-async function gather(id: Id, cycle: CycleRecord, mentor: UserRecord) {
-  let process = await requestProcess(id)
-  const change = async (request: Promise<HttpResult>) => (process = readProcess(id, await ask(request)))
-  if (cycle.attributes.freeToJoin && !process.relationships?.mentor?.data) {
-    const place = path`cycles/${cycle.id}/processes/${id}/relationships/mentor`
-    await change(apiClient.put(place + withAll))
-  }
-  if (process.stages?.[0]?.type === 'feedbacks' && process.attributes.status === 'available') {
-    await change(apiClient.put(path`processes/${id}/init` + withAll))
-  }
-  const stage = feedbackOf(process)
-  if (process.attributes.status !== 'initiated' || stage?.attributes.step === 'finished') throw gone
-  process = { ...process, mentor }
-  return { process, there: stage && (await requestFeedback(id, stage.id)) }
+  const entries = known ? list.map((one) => (isIt(one) ? entry : one)) : [...list, entry]
+  if (storage.set(key, record) && storage.set(listKey(owner), entries)) return
+  if (former) storage.set(key, former)
+  else storage.remove(key)
+  throw new ErrorForUser(
+    'O armazenamento do celular está cheio. Selecione menos processos ou exclua os que já baixou.',
+  )
 }
 
 /**
@@ -243,9 +192,7 @@ async function sendEnds(context: Context): Promise<void> {
       try {
         const process = await requestProcess(id)
         if (!isStill()) return
-        if (feedbackOf(process)?.attributes.step === 'rating') {
-          await ask(apiClient.put(path`processes/${id}/finish_stage` + withAll))
-        }
+        if (feedbackOf(process)?.attributes.step === 'rating') await finishStage(id)
         if (!isStill()) return
         edit(context, cycleId, (stored) => withoutProcess(stored, id))
       } catch (failure) {
@@ -289,73 +236,16 @@ export default {
       // What waits here is sent before the server is read. What it doesn't take gives way: the user knows.
       await dispatch('ratedChanges/sendKept', undefined, { root: true }).catch(() => {})
       await dispatch('offlineCycles/sendEnds', undefined, { root: true }).catch(() => {})
-      const { id: userId, name, thumbUrl } = rootGetters.getUser
-      const attributes = { name: name ?? '', thumbUrl: thumbUrl ?? null }
-      const mentor = { id: String(userId), type: 'users', attributes } as UserRecord
-      // Each makes four requests at once in the end.
-      const inTurn = atMost(2)
       const user = await dispatch('fetchUser', undefined, { root: true })
-      let hasFailed = false
-      let refusal: unknown
-      const take = async (id: Id) => {
-        // Nobody is made a mentor, and nothing begun, for a download that is over.
-        if (hasFailed || ownerOf(rootGetters) !== owner) throw cancelled
-        return gather(id, cycle, mentor).catch((failure) => {
-          if (!isOutage(Object(failure))) return void (refusal = failure)
-          hasFailed = true
-          throw failure
-        })
-      }
-      const answers = await Promise.all(processIds.map((id) => inTurn(() => take(id))))
-      const gathered = answers.flatMap((answer) => answer ?? [])
-      if (!gathered.length) throw refusal
-      const rubricId = gathered.map(({ process }) => process.rubricId).find(Boolean)
-      const { competencies, criteria, ...rubric } = await requestForm(rubricId!)
-      if (ownerOf(rootGetters) !== owner) throw cancelled
-
-      let record: Cycle = {
-        cycle,
-        growthProcesses: gathered.map(({ process }) => process),
-        ratesByFeedbackId: {},
-        commentsByFeedbackId: {},
-        commentByStageId: {},
-        answersByProcessId: {},
-        rubric: { ...rubric, competencies, criteria },
-        competencies,
-        criteria,
-      }
-      for (const { process, there } of gathered) if (there) record = putFeedback(record, process.id!, there)
-
-      const key = cycleKey(rootGetters, cycle.id)
-      const former = storage.get(key)
-      const list = readList(owner)
-      const isIt = ({ cycleId }: OfflineCycleStatus) => sameId(cycleId, cycle.id)
-      const known = list.find(isIt)
-      const entry: OfflineCycleStatus = {
-        cycleId: cycle.id,
-        status: 'download_finished',
-        createdAt: known?.createdAt ?? downloadStartedAt,
-        downloadStartedAt,
-        downloadFinishedAt: new Date().toISOString(),
-        syncStartedAt: null,
-        syncFinishedAt: null,
-        ...summaryOf(record),
-      }
-      const entries = known ? list.map((one) => (isIt(one) ? entry : one)) : [...list, entry]
-      const isKept = storage.set(key, record) && storage.set(listKey(owner), entries)
-      if (!isKept) {
-        if (former) storage.set(key, former)
-        else storage.remove(key)
-        throw new ErrorForUser(
-          'O armazenamento do celular está cheio. Selecione menos processos ou exclua os que já baixou.',
-        )
-      }
+      const isWanted = () => ownerOf(rootGetters) === owner
+      const record = await gatherCycle({ cycle, processIds, user: rootGetters.getUser, isWanted })
+      keepDownload(rootGetters, record, downloadStartedAt)
       // What waited for the server has given way.
       const before = context.getters.processesOf(cycle.id).map(({ id }) => id!)
       void dispatch('ratedChanges/forgetKept', [...before, ...processIds], { root: true })
       signInAnswers.set(userIdOf(rootGetters)!, user.data as ApiDocument)
       commit('setCopy', readCopy(rootGetters))
-      return processIds.length - gathered.length
+      return processIds.length - record.growthProcesses.length
     },
 
     /** Shows a process as the phone has it, and tells whether it does. */

@@ -1,31 +1,15 @@
 import { loaded, undone, write } from '@/domain/pendingChanges'
 import { nameOf, type ItemChange, type RatedStageKey } from '@/domain/ratedItems'
-import type { RubricAnswer } from '@/domain/rubrics'
-import { atMost } from '@/helpers/atMost'
 import { joinSaves } from '@/helpers/autosave'
 import { sameId } from '@/helpers/ids'
 import { latest } from '@/helpers/latest'
-import { isOutage, type ApiDocument, type ApiResource, type HttpResult } from '@/services/http'
+import { isOutage, type HttpResult } from '@/services/http'
+import type { FeedbackParts } from '../offlineRequests'
 import { createSender, type Sender } from '../pendingSender'
+import { deliver, type RatedChange, type Sending } from '../ratedDelivery'
 import type { ModuleContext } from '../typing'
-import type { FeedbackParts } from './offlineCycles'
-import { readAnswer, requestAnswers } from './rubrics/answers'
 
 type Id = number | string
-
-interface Sending {
-  /** Its name among those of all stages. */
-  id: string
-  /** One of many that start the stage anew: whoever does that tells of failures. */
-  isRedo?: boolean
-  /** The last answer was lost: the server may have more than it has confirmed. */
-  isInDoubt?: boolean
-  /** The phone has a copy of the process: there it waits, however long that takes. */
-  isKept?: boolean
-}
-
-export type RatedChange = ItemChange & Sending
-export type ChangeOf<Kind extends RatedChange['kind']> = Extract<RatedChange, { kind: Kind }>
 
 interface State {
   changes: Record<string, RatedChange>
@@ -39,135 +23,6 @@ const mutations = {
 }
 
 type Context = ModuleContext<State, object, typeof mutations>
-type Learn<C> = (news: Partial<C>) => void
-
-const modules = { feedbacks: 'feedback', selfReflections: 'reflection' } as const
-
-/** The names under which either module takes its stage. */
-const keysOf = ({ id }: RatedStageKey) => ({ feedbackId: id, reflectionId: id, stageId: id })
-
-function saveRate({ dispatch }: Context, { stage, rateId, value }: ChangeOf<'rate'>) {
-  const rate = { ...keysOf(stage), rateId, newValue: value }
-  return dispatch(`${modules[stage.type]}/updateRate`, rate, { root: true })
-}
-
-/** The comment that is there already, where another one was refused for it. */
-function takenId({ data }: HttpResult): string | undefined {
-  const isTaken = data?.errors?.some(({ code }) => code === 'taken')
-  return isTaken ? String(data?.meta?.comment_id) : undefined
-}
-
-/** Another device was faster. */
-function ifGone(failure: HttpResult) {
-  if (failure.status !== 404) throw failure
-}
-
-async function saveComment(
-  { dispatch }: Context,
-  change: ChangeOf<'comment'>,
-  learn: Learn<ChangeOf<'comment'>>,
-) {
-  const { stage, criterionId, value: text } = change
-  const module = modules[stage.type]
-  const keys = keysOf(stage)
-  const root = { root: true } as const
-
-  const create = (text: string) =>
-    criterionId
-      ? dispatch(`${module}/createComment`, { ...keys, criterionId, text }, root)
-      : dispatch(`${module}/createStageComment`, { ...keys, text }, root)
-  const update = (commentId: string, newText: string) =>
-    criterionId
-      ? dispatch(`${module}/updateComment`, { ...keys, commentId, newText }, root)
-      : dispatch(`${module}/updateStageComment`, { ...keys, newText }, root)
-
-  function take({ data }: { data?: ApiDocument }) {
-    const { id, attributes = {} } = data!.data as ApiResource
-    const savedAt = (attributes.updated_at ?? attributes.created_at) as string | undefined
-    learn({ commentId: id, savedAt })
-    return id
-  }
-  /** Another device, or a request without an answer, can have made one meanwhile, or have removed it. */
-  async function save(text: string): Promise<string> {
-    if (change.commentId) {
-      const result = await update(change.commentId, text).catch(ifGone)
-      if (result) return take(result)
-      learn({ commentId: null })
-    }
-    try {
-      return take(await create(text))
-    } catch (failure) {
-      const commentId = takenId(Object(failure))
-      if (!commentId) throw failure
-      learn({ commentId })
-      return take(await update(commentId, text))
-    }
-  }
-
-  if (text !== null) return save(text)
-  if (!change.commentId && !change.isInDoubt) return
-  // The general one has no address of its own: it is emptied.
-  const commentId = change.commentId && criterionId ? change.commentId : await save('')
-  if (!criterionId) return
-  await dispatch(`${module}/deleteComment`, { ...keys, commentId }, root).catch(ifGone)
-  learn({ commentId: null, savedAt: undefined })
-}
-
-const inTurn = atMost(6)
-
-const isAbout =
-  ({ stage, choiceId, questionId }: ChangeOf<'answer'>) =>
-  (answer: RubricAnswer) =>
-    answer.growthStageType === stage.type &&
-    (choiceId ? answer.choiceId === choiceId : answer.rubricQuestionId === questionId)
-
-const reading = new Map<string, Promise<RubricAnswer[]>>()
-
-/** What the server has of the answers in a process. All that are sent together learn it from one request. */
-function readAnswers({ processId }: RatedStageKey): Promise<RubricAnswer[]> {
-  const answers = reading.get(processId) ?? inTurn(() => requestAnswers(processId))
-  reading.set(processId, answers)
-  setTimeout(() => reading.delete(processId))
-  return answers
-}
-
-/** Sends the difference from what the server has. */
-async function saveAnswer(
-  { dispatch }: Context,
-  change: ChangeOf<'answer'>,
-  learn: Learn<ChangeOf<'answer'>>,
-) {
-  const { stage, rubricId, questionId, value } = change
-  const place = { rubricId, questionId }
-  const root = { root: true } as const
-  const remove = ({ answerId, choiceId }: Pick<RubricAnswer, 'answerId' | 'choiceId'>) =>
-    dispatch('rubrics/answers/delete', { ...place, choiceId, answerId }, root)
-  let answers = change.answers!
-
-  if (value === null) {
-    try {
-      for (const answer of answers) await remove(answer)
-    } catch (failure) {
-      ifGone(failure as HttpResult)
-      // Another device has removed it, and can have given another answer since.
-      learn({ answers: undefined })
-      const others = (await requestAnswers(stage.processId)).filter(isAbout(change))
-      for (const answer of others) await remove(answer)
-    }
-    answers = []
-  } else if (!answers.some(({ choiceId }) => choiceId === value)) {
-    const params = { growth_process_id: Number(stage.processId), growth_stage_type: stage.type }
-    const { data } = await dispatch('rubrics/answers/create', { ...place, choiceId: value, params }, root)
-    answers = [readAnswer(data.data)]
-  }
-  learn({ answers })
-}
-
-function deliver(context: Context, change: RatedChange, learn: Learn<RatedChange>): Promise<unknown> {
-  const { kind } = change
-  if (kind === 'rate') return saveRate(context, change)
-  return kind === 'comment' ? saveComment(context, change, learn) : saveAnswer(context, change, learn)
-}
 
 function failureText({ kind, value }: RatedChange): string {
   if (kind === 'rate') return 'Erro ao salvar avaliação.'
@@ -285,13 +140,7 @@ const senderOf = (context: Context, isKept = false) =>
     },
     async deliver(change, learn) {
       try {
-        const isUnread = change.kind === 'answer' && !change.answers
-        const news = isUnread && { answers: (await readAnswers(change.stage)).filter(isAbout(change)) }
-        await inTurn(() => {
-          // While it waited for its turn, somebody else may have signed in.
-          learn({ ...news })
-          return deliver(context, { ...change, ...news }, learn)
-        })
+        await deliver(context, change, learn)
         learn({ isInDoubt: false })
         isUnsteady = false
       } catch (failure) {
