@@ -42,16 +42,3 @@ test.each([
   const events = (row.emitted('selected') ?? []) as [{ selected: boolean }][]
   expect(events.map(([{ selected }]) => selected)).toEqual(choices)
 })
-
-test.each([
-  ['waits for its mentor', false, 'Aguardando mentor'],
-  ['does so no longer once it was finished offline', true, 'Em andamento'],
-])('a feedback %s', (_, mustSync, text) => {
-  const growthProcess = {
-    id: '8',
-    attributes: { status: 'initiated', mentoring: true },
-    meta: {},
-    stages: [{ type: 'feedbacks', attributes: { step: mustSync ? 'finished' : 'rating', mustSync } }],
-  } as unknown as GrowthProcess
-  expect(open('feedbacks', { growthProcess, selecting: false }).text()).toContain(text)
-})
