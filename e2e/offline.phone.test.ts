@@ -71,6 +71,10 @@ test('a feedback is given from beginning to end without a connection', async ({ 
   await page.getByRole('button', { name: 'Concluir esta etapa' }).click()
   await press(page, 'Concluir')
   await expect(page.getByText('Etapa salva localmente')).toBeVisible()
+  // The way back is in reach meanwhile.
+  await press(page, 'Voltar ao processo')
+  await press(page, 'Voltar às formações')
+  await expect(row(page, 'Adriana Lopes')).toContainText('Em andamento')
 
   const stage = () => sample.world.growthStages.where('processId', 8)[0]
   expect(stage().step).toBe('rating')
