@@ -94,3 +94,19 @@ test('a feedback is given from beginning to end without a connection', async ({ 
   expect(chosen.sort()).toEqual(['Em roda', kept])
   await expect(again.getByText('Disponível offline')).toHaveCount(0)
 })
+
+test('without a connection a page that was never opened waits for it, and takes nothing away', async ({
+  page,
+}) => {
+  await page.goto('/#/mobile/cycles')
+  await signIn(page, 'mentora')
+  const profile = page.getByRole('link', { name: 'Perfil' })
+  await expect(profile).toBeVisible()
+  await page.context().setOffline(true)
+  await profile.click()
+  await expect(page.getByText('Conecte-se à internet para abrir esta página.')).toBeVisible()
+  await press(page, 'Ok')
+  await page.context().setOffline(false)
+  await profile.click()
+  await expect(page.getByRole('link', { name: 'Sair' })).toBeVisible()
+})
