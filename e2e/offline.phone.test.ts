@@ -71,6 +71,10 @@ test('a feedback is given from beginning to end without a connection', async ({ 
   await page.getByRole('button', { name: 'Concluir esta etapa' }).click()
   await press(page, 'Concluir')
   await expect(page.getByText('Etapa salva localmente')).toBeVisible()
+  // The way back is in reach meanwhile.
+  await press(page, 'Voltar ao processo')
+  await press(page, 'Voltar às formações')
+  await expect(row(page, 'Adriana Lopes')).toContainText('Em andamento')
 
   const stage = () => sample.world.growthStages.where('processId', 8)[0]
   expect(stage().step).toBe('rating')
@@ -89,4 +93,20 @@ test('a feedback is given from beginning to end without a connection', async ({ 
   const chosen = answers.map(({ choiceId }) => sample.world.choices.get(choiceId).text)
   expect(chosen.sort()).toEqual(['Em roda', kept])
   await expect(again.getByText('Disponível offline')).toHaveCount(0)
+})
+
+test('without a connection a page that was never opened waits for it, and takes nothing away', async ({
+  page,
+}) => {
+  await page.goto('/#/mobile/cycles')
+  await signIn(page, 'mentora')
+  const profile = page.getByRole('link', { name: 'Perfil' })
+  await expect(profile).toBeVisible()
+  await page.context().setOffline(true)
+  await profile.click()
+  await expect(page.getByText('Conecte-se à internet para abrir esta página.')).toBeVisible()
+  await press(page, 'Ok')
+  await page.context().setOffline(false)
+  await profile.click()
+  await expect(page.getByRole('link', { name: 'Sair' })).toBeVisible()
 })

@@ -262,14 +262,14 @@ test('an end that found no server is sent when the app is shown again, or while 
     sample.world.rates.update(rate, { value: 4 })
   }
   await dispatch('offlineCycles/finish', '8')
-  const isOver = () => getters['offlineCycles/copy'].statuses[0]?.status === 'sync_finished'
+  const end = () => getters['offlineCycles/copy'].statuses[0].syncFinishedAt
   const show = () => document.dispatchEvent(new Event('visibilitychange'))
   const minute = () => vi.advanceTimersByTime(60_000)
   for (const resume of [show, minute]) {
+    const former = end()
     sample.next({ path: /finish_stage/ }, { status: 503 })
     resume()
-    await vi.waitFor(() => expect(isOver()).toBe(false))
-    await vi.waitFor(() => expect(isOver()).toBe(true))
+    await vi.waitFor(() => expect(end()).not.toBe(former))
     expect(stage().step).toBe('rating')
   }
   minute()

@@ -33,7 +33,9 @@ export function createAppRouter(history: RouterHistory, onPhone = isPhone) {
   router.onError((_, to) => {
     arrive(to)
     isOutOfReach.value = !router.currentRoute.value.matched.length
-    if (!isOutOfReach.value) offerReload(to)
+    if (isOutOfReach.value) return
+    if (rootStore.getters.isOnline) offerReload(to)
+    else tellOffline()
   })
   closeLayersOnBack(router)
   askBeforeLeaving(router)
@@ -48,6 +50,12 @@ export function createAppRouter(history: RouterHistory, onPhone = isPhone) {
     return { path, query, ...(isThere && { replace: true }) }
   })
   return router
+}
+
+/** Without a connection a start anew would find nothing, and take away what can still be used. */
+function tellOffline() {
+  const content = 'Conecte-se à internet para abrir esta página.'
+  rootStore.commit('setDialogInfo', { show: true, title: 'Você está offline', content })
 }
 
 /** The page stays, for a new release has other files: only a start anew finds those of the page that was asked for. */

@@ -44,9 +44,11 @@ const store = createStore<State>({
   mutations: {
     emptyLeftBehind: (state, owners: string[]) => empty(registry, state, owners),
   },
-  // It costs about 100 ms a commit once the store holds thousands of records.
+  // Each commit then walks through all records of the store.
   strict: import.meta.env.DEV,
 })
+// Its watcher sees the modules that come later, too. With each of them the library would add another one.
+Object.assign(store, { strict: false })
 
 // The library's own types know no names; ours are worked out from the same registry.
 export const rootStore = store as unknown as AppStore

@@ -51,6 +51,7 @@ beforeEach(async () => {
   localStorage.clear()
   await vi.waitFor(() => expect(places).toContain('sign-in'))
   places.length = 0
+  commit('setAlerts', [])
   open()
 })
 
