@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, signIn, test } from './test'
+import { expect, signIn, takeAlong, test } from './test'
 
 const dialog = (page: Page) => page.getByRole('dialog', { name: /^Nome do ciclo/ })
 const row = (page: Page, name: string) => dialog(page).getByRole('article').filter({ hasText: name })
@@ -47,13 +47,7 @@ test('teachers found by a search are taken along with those selected before', as
 
 test('a feedback is given from beginning to end without a connection', async ({ page, sample }) => {
   await openCycle(page, 'Observação em rede')
-  await press(page, 'Selecionar')
-  await dialog(page)
-    .getByRole('checkbox', { name: /Adriana Lopes/ })
-    .click()
-  await press(page, 'Baixar')
-  await press(page, 'Continuar')
-  await press(page, 'Ok')
+  await takeAlong(page, 'Adriana Lopes')
   await page.context().setOffline(true)
   await row(page, 'Adriana Lopes').getByRole('link').click()
   await expect(page.getByText('Apenas feedback está disponível')).toBeVisible()

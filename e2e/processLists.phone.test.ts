@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, signIn, test } from './test'
+import { expect, signIn, takeAlong, test } from './test'
 
 async function open(page: Page, login: string, path = '/') {
   await page.goto(`/#${path}`)
@@ -103,11 +103,7 @@ test('a mentor sees and removes what only the phone still has, whatever becomes 
 }) => {
   await open(page, 'mentora')
   await cycle(page, 'Observação em rede').click()
-  await page.getByRole('button', { name: 'Selecionar' }).click()
-  for (const name of [/Adriana Lopes/, /Valdete Abrantes/]) await page.getByRole('checkbox', { name }).click()
-  await page.getByRole('button', { name: 'Baixar' }).click()
-  await page.getByRole('button', { name: 'Continuar' }).click()
-  await page.getByRole('button', { name: 'Ok' }).click()
+  await takeAlong(page, 'Adriana Lopes', 'Valdete Abrantes')
 
   // What was being selected waits for the next connection, and the others can be opened.
   await page.getByRole('button', { name: 'Selecionar' }).click()

@@ -95,6 +95,23 @@ test('a cycle that is opened over another one shows its own processes', async ({
   await expect(rows(page)).toHaveCount(2)
 })
 
+test('what a closed cycle still loads does not show in the next one', async ({ page, sample }) => {
+  await open(page, 'professor')
+  let answer = () => {}
+  const until = new Promise<void>((resolve) => (answer = resolve))
+  sample.next({ method: 'GET', path: /\/processes$/ }, { until })
+  await page.getByRole('button', { name: 'Acessar Alfabetização em rede' }).click()
+  await page.getByRole('button', { name: 'Fechar' }).click()
+  await page.getByRole('button', { name: 'Acessar Laboratório de ciências' }).click()
+  const cards = page.getByRole('dialog').getByRole('article')
+  await expect(cards).toHaveCount(2)
+  const late = page.waitForResponse(/\/processes\?/)
+  answer()
+  await (await late).finished()
+  await page.evaluate(() => new Promise(requestAnimationFrame))
+  await expect(cards).toHaveCount(2)
+})
+
 test('an administrator narrows a long list down; rows and total belong together', async ({
   page,
   sample,

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, signIn, test } from './test'
+import { expect, signIn, takeAlong, test } from './test'
 
 async function open(page: Page, login: string, path: string) {
   await page.goto(`/#/mobile/cycle/${path}`)
@@ -165,11 +165,7 @@ test('a word is written to its end while the line goes and comes back', async ({
   await page.goto('/#/mobile/cycles')
   await signIn(page, 'mentora')
   await page.getByRole('button', { name: /^Observação em rede/ }).click()
-  await page.getByRole('button', { name: 'Selecionar', exact: true }).click()
-  await page.getByRole('checkbox', { name: /Adriana Lopes/ }).click()
-  for (const name of ['Baixar', 'Continuar', 'Ok']) {
-    await page.getByRole('button', { name, exact: true }).click()
-  }
+  await takeAlong(page, 'Adriana Lopes')
   await page.getByRole('link', { name: /Adriana Lopes/ }).click()
   await page.getByRole('link', { name: 'Feedback' }).click()
 

@@ -42,6 +42,14 @@ export async function signIn(page: Page, login: string, password = 'aprender123'
   await page.getByRole('button', { name: 'Entrar', exact: true }).click()
 }
 
+/** From the list of a cycle: its mentor takes these teachers along on the phone. */
+export async function takeAlong(page: Page, ...teachers: string[]) {
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
+  await press('Selecionar')
+  for (const name of teachers) await page.getByRole('checkbox', { name: new RegExp(name) }).click()
+  for (const name of ['Baixar', 'Continuar', 'Ok']) await press(name)
+}
+
 export const menu = (page: Page) => page.getByRole('navigation').first()
 
 /** The areas that the frame offers. */
