@@ -12,8 +12,9 @@ async function answer(page: Page, pick = 0) {
 
 /** From a question on: each is answered, the last one stays. */
 async function answerRest(page: Page) {
+  const last = page.getByText('Esta é a última questão.')
   await answer(page)
-  while (await act(page, 'Próxima').isEnabled()) {
+  while (!(await last.isVisible())) {
     await act(page, 'Próxima').click()
     await answer(page)
   }

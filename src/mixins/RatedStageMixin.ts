@@ -266,6 +266,8 @@ export default defineComponent({
         await (mayStandIn ? inTime(loading) : loading)
       } catch (failure) {
         if (!mayStandIn || !isLineDown(failure)) throw failure
+        // A later try was faster.
+        if (this.loadedId === stage.id) return
         await this.loadCopy(stage)
         void this.newAlert(copiesShown)
       }
