@@ -50,9 +50,11 @@ test('the first process begins from the card; a reload stays on the tab of the m
 
 test('whoever goes on while a first process begins is not called back', async ({ page, sample }) => {
   await open(page, 'camila.rezende')
+  const isAsked = page.waitForRequest(/cycles\/\d+\/processes$/)
   const isBegun = page.waitForResponse(/cycles\/\d+\/processes$/)
-  sample.next({ method: 'POST', path: /processes$/ }, { delay: 1000 })
+  sample.next({ method: 'POST', path: /processes$/ }, { delay: 3000 })
   await page.getByRole('button', { name: 'Acessar Alfabetização em rede' }).click()
+  await isAsked
   // The page that they want is still on its way when the process is there.
   await page.route('**/assets/*.js', async (route) => {
     await isBegun
