@@ -21,6 +21,7 @@ test('a criterion reaches a competency that is saved while its dialog is open', 
   await page.mouse.click(5, 5)
   await field(page, 'Nome').fill('Roda de conversa')
   await save.dblclick()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
 
   sample.next({ path: /rubrics\/\d+$/, method: 'PUT' }, { delay: 3000 })
   const answer = page.waitForResponse((response) => response.request().method() === 'PUT')

@@ -98,16 +98,16 @@ test('on a slow line a form is made once, with all that was changed meanwhile', 
   await create(page, 'Por competências e critérios')
   sample.next({ method: 'POST', path: /rubrics$/ }, { delay: 2000 })
   await addItem(page, 'Adicionar checklist', 'Antes')
-  await act(page, 'Salvar').click()
+  await act(dialog(page), 'Salvar').click()
   await expect(page.getByLabel('Título')).toHaveValue('Antes')
 
   sample.next(write, { delay: 2000 })
   await page.getByLabel('Selecione uma escala').click()
   await page.getByRole('option', { name: 'Frequência' }).click()
   await addItem(page, 'Adicionar Competência', 'Curiosidade')
-  await act(page, 'Salvar').click()
+  await act(dialog(page), 'Salvar').click()
   await addItem(page, 'Adicionar critério', 'Perguntas')
-  await act(page, 'Salvar').click()
+  await act(dialog(page), 'Salvar').click()
   await expect.poll(() => sample.requests.some(({ method }) => method === 'PUT')).toBe(true)
   for (const [former, text] of [
     ['Curiosidade', 'Investigação'],
@@ -118,7 +118,8 @@ test('on a slow line a form is made once, with all that was changed meanwhile', 
     // The menu goes first.
     await expect(page.getByRole('dialog')).toHaveCount(2)
     await name(dialog(page)).fill(text)
-    await act(page, 'Salvar').click()
+    await act(dialog(page), 'Salvar').click()
+    await expect(page.getByRole('dialog')).toHaveCount(1)
   }
   await name(page).first().fill('Aula de ciências')
   await close(page)
@@ -147,7 +148,7 @@ test('while the server fails the editor keeps what was changed', async ({ page }
   await act(page, 'Fechar').click()
   await expect(page.getByText('As últimas alterações não foram salvas.')).toBeVisible()
   await page.unrouteAll()
-  await act(page, 'Salvar').click()
+  await act(dialog(page), 'Salvar').click()
   await expect(page.getByRole('dialog')).toHaveCount(0)
 
   await page.reload()
@@ -164,7 +165,7 @@ test('whoever leaves the page without closing the editor loses nothing', async (
   await name(page).fill('Roda de leitura')
   await expect.poll(() => sample.requests.some(({ method }) => method === 'PUT')).toBe(true)
   await addItem(page, 'Adicionar Competência', 'Durante a leitura')
-  await act(page, 'Salvar').click()
+  await act(dialog(page), 'Salvar').click()
   await page.evaluate(() => void (location.hash = '#/processes/scales'))
   await page.getByRole('tab', { name: 'Carregar lista de ciclos ativos' }).click()
   await act(page, /Editar (Leitura em voz alta|Roda de leitura)/).click()
