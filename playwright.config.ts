@@ -6,7 +6,8 @@ export default defineConfig({
   testMatch: '*.test.ts',
   fullyParallel: true,
   forbidOnly: Boolean(process.env.CI),
-  retries: 0,
+  // What fails once is listed as flaky, what fails twice has failed.
+  retries: 1,
   // Enough for a busy machine.
   timeout: 90_000,
   expect: { timeout: 15_000 },

@@ -36,6 +36,8 @@ test.describe('in the open community', () => {
     await dialog.getByRole('button', { name: 'Cadastrar' }).click()
 
     const code = dialog.getByLabel('Digite o código')
+    // The notice goes first.
+    await expect(dialog).toHaveCount(1)
     await expect(dialog).toContainText('joana.prado@escola.example')
     await code.fill('999999')
     await expect(page.getByText('Este código não é válido.')).toBeVisible()
