@@ -4,7 +4,7 @@ export interface Writer {
   flush(): Promise<unknown>
   drop(): void
   /** Sends nothing while the record is being removed, and forgets the rest once it is gone. */
-  follow(removal: Promise<unknown>): void
+  follow?(removal: Promise<unknown>): void
 }
 
 /** Whoever holds something that the server doesn't have yet. */
@@ -79,7 +79,7 @@ export function autosave<T extends { id?: Id }>(
     if (failures.length) throw failures[0]
   }
 
-  const writer: Writer = {
+  const writer = {
     flush() {
       clearTimeout(timer)
       writing = writing.then(write, write)
@@ -93,7 +93,7 @@ export function autosave<T extends { id?: Id }>(
       failed.clear()
       writers.delete(writer)
     },
-    follow(answer) {
+    follow(answer: Promise<unknown>) {
       removal = answer.then(writer.drop, () => {}).finally(() => (removal = undefined))
     },
   }
@@ -121,24 +121,29 @@ export function autosave<T extends { id?: Id }>(
  */
 export function saveGroup() {
   const members = new Set<Writer>()
+  const coming = new Set<Promise<unknown>>()
   return {
     add(writer: Writer) {
       members.add(writer)
       return () => void members.delete(writer)
     },
-    /** What is on its way by itself, a removal for one: `flush` waits for its answer. */
+    /** What is on its way by itself, a removal or a picture: `flush` waits for it, for it can change what is sent then. */
     wait(request: Promise<unknown>) {
-      const leave = this.add({ flush: () => request, drop() {}, follow() {} })
+      coming.add(request)
+      const leave = () => void coming.delete(request)
       request.then(leave, leave)
     },
     /** Waits for all of them. Rejects as long as anything isn't saved. */
     async flush() {
-      const ends = await Promise.allSettled([...members].map(({ flush }) => flush()))
+      const ends: PromiseSettledResult<unknown>[] = []
+      // One picture follows the other.
+      while (coming.size) ends.push(...(await Promise.allSettled(coming)))
+      ends.push(...(await Promise.allSettled([...members].map(({ flush }) => flush()))))
       const failed = ends.find(({ status }) => status === 'rejected')
       if (failed) throw (failed as PromiseRejectedResult).reason
     },
     drop: () => members.forEach(({ drop }) => drop()),
-    follow: (removal: Promise<unknown>) => members.forEach(({ follow }) => follow(removal)),
+    follow: (removal: Promise<unknown>) => members.forEach(({ follow }) => follow?.(removal)),
   }
 }
 export type SaveGroup = ReturnType<typeof saveGroup>

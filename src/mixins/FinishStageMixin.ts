@@ -10,6 +10,9 @@ let newest: number
 
 /** For the page around the stages, at the desk and on phones: it opens one process, and finishes stages. */
 export default defineComponent({
+  provide() {
+    return { saves: this.saves }
+  },
   data: () => ({ saves: saveGroup(), isEndingStage: false }),
   computed: mapGetters({
     getGrowthProcess: 'getGrowthProcess',

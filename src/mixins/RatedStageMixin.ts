@@ -26,7 +26,7 @@ import { mapActions, mapGetters } from '@/store/map'
 import { ratedModules, type ChangeOf, type RatedChange } from '@/store/ratedDelivery'
 import type { CriterionComment, StageComment } from '@/store/ratedStage'
 import GrowthStageMixin from './GrowthStageMixin'
-import type { ProcessPage } from './processPage'
+import SavesMixin from './SavesMixin'
 
 /** After the last keystroke, until a text is sent. */
 const PAUSE = 1500
@@ -59,8 +59,7 @@ type Id = number | string
  * the page is left.
  */
 export default defineComponent({
-  mixins: [GrowthStageMixin],
-  inject: { processPage: { default: undefined } },
+  mixins: [GrowthStageMixin, SavesMixin],
   props: {
     stageType: { type: String as PropType<RatedStageType>, required: true },
   },
@@ -70,7 +69,6 @@ export default defineComponent({
     isRedoing: false,
     /** The records are those of the copy on the phone. */
     isFromCopy: false,
-    leaveSaves: () => {},
   }),
   computed: {
     ...mapGetters({
@@ -413,18 +411,8 @@ export default defineComponent({
       if (!this.isReadOnly) void this.change({ change, pause })
     },
 
-    joinSaves() {
-      const page = this.processPage as ProcessPage | undefined
-      this.leaveSaves()
-      this.leaveSaves =
-        page?.saves.add({
-          flush: this.saveAll,
-          drop: () => void this.dropChanges(this.stageKey),
-          follow() {},
-        }) ?? (() => {})
-    },
     enter() {
-      this.joinSaves()
+      this.takePart({ flush: this.saveAll, drop: () => void this.dropChanges(this.stageKey) })
       document.addEventListener('visibilitychange', this.followOthers)
     },
     /** Whoever went on with it on another device, and comes back, must not write over what they wrote there. */

@@ -2,7 +2,7 @@ import { defineComponent, nextTick } from 'vue'
 import { holdWork } from '@/helpers/unsavedWork'
 import type { HttpResult } from '@/services/http'
 import { mapActions } from '@/store/map'
-import type { ProcessPage } from './processPage'
+import SavesMixin from './SavesMixin'
 import UnsavedWorkMixin from './UnsavedWorkMixin'
 
 /**
@@ -17,13 +17,11 @@ import UnsavedWorkMixin from './UnsavedWorkMixin'
  */
 export const draftForm = <Draft>() =>
   defineComponent({
-    mixins: [UnsavedWorkMixin],
-    inject: { processPage: { default: undefined } },
+    mixins: [SavesMixin, UnsavedWorkMixin],
     data: () => ({
       /** Nothing, as soon as the server has it. */
       draft: undefined as Draft | undefined,
       writing: undefined as Promise<void> | undefined,
-      leave: () => {},
     }),
     computed: {
       /** It can be changed now, by this user. */
@@ -32,17 +30,12 @@ export const draftForm = <Draft>() =>
       outcomes: (): [success: string, failure: string] => ['', ''],
     },
     created() {
-      const page = this.processPage as ProcessPage | undefined
-      const drop = () => void (this.draft = undefined)
-      this.leave = page?.saves.add({ flush: this.flush, drop, follow: () => {} }) ?? this.leave
+      this.takePart({ flush: this.flush, drop: () => void (this.draft = undefined) })
     },
     // Another stage is on screen, and the process can be left from there. What is released with this page is held again.
     async deactivated() {
       await nextTick()
       if (!this.$.isUnmounted) holdWork(this.work!)
-    },
-    beforeUnmount() {
-      this.leave()
     },
     methods: {
       ...mapActions(['newAlert', 'requestGrowthProcess', 'tellFailure']),

@@ -1,5 +1,3 @@
-import type { SaveGroup } from '@/helpers/autosave'
-
 /** A video of a classroom observation, and the moment that a comment speaks of, in milliseconds. */
 export interface PlayedMoment {
   video: { id: string; attributes: Record<string, unknown>; comments?: unknown[] }
@@ -11,8 +9,6 @@ export interface PlayedMoment {
  * `processPage`: `setup: () => ({ processPage: inject('processPage') as ProcessPage })`.
  */
 export interface ProcessPage {
-  /** Whoever holds unsaved texts takes part: they are sent before the stage is finished. */
-  saves: SaveGroup
   isEndingStage: boolean
   /** Asks whether the stage on screen is to be finished, and finishes it. */
   onClickFinishStage(): void

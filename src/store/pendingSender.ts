@@ -109,7 +109,7 @@ export function createSender<I extends Waiting>({ memory, deliver, fail, isLasti
     if (!memory.all().some(isBusy)) leave()
   }
 
-  const writer: Writer = { flush: () => flush(), drop: () => drop(), follow() {} }
+  const writer: Writer = { flush: () => flush(), drop: () => drop() }
 
   return {
     /** Takes a change that was written into the memory: it is sent after a pause without another one. */

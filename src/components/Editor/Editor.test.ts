@@ -1,7 +1,10 @@
+import { File as NodeFile } from 'node:buffer'
 import { mount } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
+import { saveGroup } from '@/helpers/autosave'
 import { requestsRunning } from '@/services/http'
+import { sample, signIn } from '../../../testing/setup'
 import Editor from './index.vue'
 
 // Nothing is laid out here.
@@ -217,4 +220,20 @@ test('pasted markup keeps its structure, not its looks', () => {
   expect(editor.emitted('changeText')?.at(-1)).toEqual([
     '<h2>a</h2><p><strong>b</strong> <a href="about:blank" rel="noopener noreferrer" target="_blank">c</a></p>',
   ])
+})
+
+test('a stage that is being finished waits for all pictures, and for the text that they belong to', async () => {
+  await signIn('professor')
+  const saves = saveGroup()
+  const editor = mount(Editor, { attachTo: document.body, global: { provide: { saves } } })
+  const sent: string[] = []
+  saves.add({ flush: async () => void sent.push(String(editor.emitted('changeText')?.at(-1))), drop() {} })
+  const picture = new NodeFile(['a'], 'a.png', { type: 'image/png' }) as unknown as File
+  editor.vm.quill!.uploader.upload({ index: 0, length: 0 }, [picture, picture])
+  await saves.flush()
+  expect(sent).toEqual([expect.stringMatching(/<img.*<img/)])
+
+  sample.next({ path: /upload|signed/ }, { status: 500 })
+  editor.vm.quill!.uploader.upload({ index: 0, length: 0 }, [picture])
+  await expect(saves.flush()).rejects.toThrow('Não foi possível enviar a imagem.')
 })

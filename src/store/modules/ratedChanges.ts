@@ -115,7 +115,7 @@ function note(context: Context, id: string, pause: number) {
       unwritten.clear()
       leaveSaves()
     }
-    leaveSaves = joinSaves({ flush: () => writeDown(context), drop, follow() {} })
+    leaveSaves = joinSaves({ flush: () => writeDown(context), drop })
     // Whoever goes on typing isn't held up by it.
     clearTimeout(writing)
     writing = undefined
