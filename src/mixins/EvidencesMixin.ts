@@ -1,5 +1,4 @@
 import { defineComponent } from 'vue'
-import type { FinishOffer } from '@/components/StagePage/index.vue'
 import { areAllCommented } from '@/domain/evidenceComments'
 import type { UploadRelationship } from '@/domain/uploads'
 import { pluralize } from '@/helpers/stringHelpers'
@@ -8,6 +7,7 @@ import recordPicture from '@/statics/process/record_evidence.svg'
 import { mapActions, mapGetters } from '@/store/map'
 import EvidenceCommentsFilterMixin from './EvidenceCommentsFilterMixin'
 import GrowthStageMixin from './GrowthStageMixin'
+import type { FinishOffer } from './StageFrameMixin'
 
 const failure = 'Erro ao carregar observações de sala de aula.'
 

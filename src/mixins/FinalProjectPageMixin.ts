@@ -1,7 +1,7 @@
 import { defineComponent } from 'vue'
-import type { FinishOffer } from '@/components/StagePage/index.vue'
 import { mapActions, mapGetters } from '@/store/map'
 import FinalProjectMixin from './FinalProjectMixin'
+import type { FinishOffer } from './StageFrameMixin'
 
 /** What the pages of the final project have in common, at the desk and on phones. */
 export default defineComponent({
