@@ -2,58 +2,29 @@ import { defineComponent } from 'vue'
 import { isStageFinished, type GrowthStage } from '@/domain/processes'
 import { saveGroup } from '@/helpers/autosave'
 import { inTime, isLineDown } from '@/services/failures'
-import { isOutage, type HttpResult } from '@/services/http'
-import { mapActions, mapGetters, mapMutations } from '@/store/map'
+import { mapActions, mapGetters } from '@/store/map'
+import OpenProcessMixin from './OpenProcessMixin'
 
-/** The page that was opened last. */
-let newest: number
-
-/** For the page around the stages, at the desk and on phones: it opens one process, and finishes stages. */
+/** For the page around the stages, at the desk and on phones: what they hold is sent before one of them is finished. */
 export default defineComponent({
+  mixins: [OpenProcessMixin],
   provide() {
     return { saves: this.saves }
   },
   data: () => ({ saves: saveGroup(), isEndingStage: false }),
   computed: mapGetters({
-    getGrowthProcess: 'getGrowthProcess',
     isOnline: 'isOnline',
     isOnPhone: 'offlineCycles/holds',
   }),
-  created() {
-    newest = this.$.uid
-    document.addEventListener('visibilitychange', this.followOthers)
-  },
-  /** Only now have the stages sent what they held. The next page can have opened a process of its own. */
-  unmounted() {
-    document.removeEventListener('visibilitychange', this.followOthers)
-    if (newest === this.$.uid) this.resetGrowthProcess()
-  },
   methods: {
     ...mapActions({
       endStage: 'endStage',
       finishOfflineFeedback: 'offlineCycles/finish',
       newAlert: 'newAlert',
-      refreshGrowthProcess: 'refreshGrowthProcess',
       removeOffline: 'offlineCycles/remove',
-      requestStartGrowthProcess: 'requestStartGrowthProcess',
       restoreChanges: 'ratedChanges/restore',
       tellFailure: 'tellFailure',
     }),
-    ...mapMutations(['resetGrowthProcess']),
-    /** Whoever comes back, told that it is their turn, finds the process as the others have left it. */
-    followOthers() {
-      if (!document.hidden && this.getGrowthProcess.id) this.refreshGrowthProcess().catch(() => {})
-    },
-    /** Resolves with whether it began now: another device can have begun it before, and not everybody may. */
-    async beginProcess(id: string): Promise<boolean> {
-      try {
-        await this.requestStartGrowthProcess(id)
-        return true
-      } catch (failure) {
-        if (isOutage(failure as HttpResult)) throw failure
-        return false
-      }
-    },
     async finishOnPhone(processId: string): Promise<boolean> {
       // A text that found no room would come after the end, and be refused.
       if (!(await this.restoreChanges())) return false
