@@ -1,3 +1,5 @@
+export type Latest = ReturnType<typeof latest>
+
 /**
  * Answers arrive in any order, and only the newest request counts:
  *
@@ -7,7 +9,21 @@
  */
 export function latest() {
   let newest = 0
+  let writes = 0
   return {
+    /** What is being read doesn't know of it. */
+    change() {
+      writes++
+    },
+    /** Reads again as long as something was changed meanwhile, and resolves with what counts, and whether it still does. */
+    async read<Result>(request: () => Promise<Result>): Promise<[result: Result, isNewest: boolean]> {
+      const isNewest = this.begin()
+      for (;;) {
+        const before = writes
+        const result = await request()
+        if (!isNewest() || writes === before) return [result, isNewest()]
+      }
+    },
     begin() {
       const ticket = ++newest
       return () => ticket === newest

@@ -1,4 +1,4 @@
-import { latest } from '@/helpers/latest'
+import { latest, type Latest } from '@/helpers/latest'
 import { apiClient } from '@/services/clients'
 import type { ApiDocument, Query } from '@/services/http'
 import { readResource } from '@/services/jsonApi'
@@ -28,6 +28,9 @@ type Request = Parameters<typeof apiClient.get>
  *
  * In place of the records' type a function can read the answer: `(document) => document.data`.
  * When requests overlap, the newest fills the state. Each resolves with its own `records`, stored or not.
+ *
+ * A record that is edited meanwhile, or closed, has its own `latest()`, as the last argument: the module tells it of each
+ * `change()`, and of the end by `drop()`.
  */
 export function fetchInto<
   Mutations extends object,
@@ -38,14 +41,13 @@ export function fetchInto<
   mutation: Mutation,
   type: string | NoInfer<(document: ApiDocument, ...payload: Payload) => unknown>,
   request: (...payload: Payload) => Request = (...[query]) => [type as string, query as Query],
+  requests: Latest = latest(),
 ) {
-  const requests = latest()
   return async ({ commit }: Committing, ...payload: Payload) => {
-    const isNewest = requests.begin()
-    const result = await ask(apiClient.get(...request(...payload)))
+    const [result, isNewest] = await requests.read(() => ask(apiClient.get(...request(...payload))))
     const read = typeof type === 'string' ? () => readResource(result, type) : type
     const records = read(result.data, ...payload) as Stored<Mutations[Mutation]>
-    if (isNewest()) commit(mutation as never, records as never)
+    if (isNewest) commit(mutation as never, records as never)
     return { ...result, records }
   }
 }

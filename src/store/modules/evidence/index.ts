@@ -24,8 +24,6 @@ interface State {
   evidence: { attachments?: Record<string, EvidenceAttachment> }
   /** The oldest comes first. */
   videoList: EvidenceVideo[]
-  /** Changes whenever something is said or unsaid: what was asked for before may lack it. */
-  edition: number
 }
 
 /** A comment as it is sent. */
@@ -48,13 +46,16 @@ interface AttachmentBody {
   file_name: string
 }
 
+/** What was said meanwhile may be missing in what is being read. */
+const videos = latest()
+
 type Change = (comments: EvidenceComment[]) => EvidenceComment[]
 
 /** The list stays the same, and whoever shows it goes on with the same video. */
 function changeComments(state: State, videoId: Id, change: Change) {
   const video = state.videoList.find(({ id }) => sameId(id, videoId))
   if (video) video.comments = change(video.comments).sort(byMoment)
-  state.edition++
+  videos.change()
 }
 
 const without = (id: Id) => (comments: EvidenceComment[]) =>
@@ -69,11 +70,11 @@ const mutations = {
 
   setVideos(state: State, index: NormalizedIndex) {
     state.videoList = readVideos(index)
-    state.edition++
+    videos.change()
   },
   removeVideos(state: State, ids: Id[]) {
     state.videoList = state.videoList.filter((video) => !ids.some((id) => sameId(id, video.id)))
-    state.edition++
+    videos.change()
   },
   putVideoComment: (state: State, { videoId, comment }: { videoId: Id; comment: EvidenceComment }) =>
     changeComments(state, videoId, (comments) => [...without(comment.id)(comments), comment]),
@@ -83,7 +84,6 @@ const mutations = {
 
 type Context = ModuleContext<State, object, typeof mutations>
 
-const reads = latest()
 const include = 'comments.criteria,comments.author'
 
 const commentsPath = ({ evidenceId, videoId }: CommentPlace) =>
@@ -125,7 +125,7 @@ export default {
   namespaced: true as const,
   belongsTo: 'process' as const,
 
-  state: (): State => ({ evidence: {}, videoList: [], edition: 0 }),
+  state: (): State => ({ evidence: {}, videoList: [] }),
 
   getters: {
     getEvidence: (state: State) => state.evidence,
@@ -154,17 +154,15 @@ export default {
       ),
     ),
 
-    fetchVideos: ofProcess(async ({ state, commit }: Context, id: Id): Promise<HttpResult> => {
-      const isNewest = reads.begin()
-      for (;;) {
-        const { edition } = state
-        const result = await ask(apiClient.get(path`evidences/${id}/videos`, { include }))
-        // What was said meanwhile may be missing in it.
-        if (isNewest() && state.edition !== edition) continue
-        if (isNewest()) commit('setVideos', normalizeDocument(result.data))
-        return result
-      }
-    }),
+    fetchVideos: ofProcess(
+      fetchInto(
+        mutations,
+        'setVideos',
+        (document) => normalizeDocument(document),
+        (id: Id) => [path`evidences/${id}/videos`, { include }],
+        videos,
+      ),
+    ),
 
     /** Uploads may end when another process is open. */
     async saveVideos(
