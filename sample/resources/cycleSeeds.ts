@@ -1,10 +1,5 @@
-import {
-  createCycle,
-  openForm,
-  type CycleRole,
-  type StageConfiguration,
-  type StageKind,
-} from '../../src/domain/cycles'
+import { createCycle, type CycleRole, type StageConfiguration, type StageKind } from '../../src/domain/cycles'
+import { openForm } from '../../src/domain/cycleWizard'
 import { seed } from '../kit'
 import type { Cycle } from './cycles'
 import { changeGroups } from './groups'

@@ -1,13 +1,12 @@
 import {
   isActive,
-  isStageReady,
-  mentoringStages,
   type CycleAttributes,
   type CycleRole,
   type Stage,
   type StageConfiguration,
   type StageKind,
 } from '../../src/domain/cycles'
+import { isStageReady, mentoringStages } from '../../src/domain/cycleWizard'
 import type { ProcessStatus, StageType } from '../../src/domain/processes'
 import { changesOf, members, moderators, Refusal, reply, type Resource, type Row, type World } from '../kit'
 import type { Institution } from './institutions'

@@ -1,5 +1,5 @@
 import { defineComponent } from 'vue'
-import { onlyProcessOf, processesOf } from '@/domain/cycles'
+import { onlyProcessOf, processesOf } from '@/domain/cycleLists'
 import type { CycleRecord } from '@/store/modules/cycles'
 import CycleInAddressMixin from './CycleInAddressMixin'
 import StartProcessMixin from './StartProcessMixin'

@@ -1,14 +1,14 @@
 import { beforeEach, expect, test } from 'vitest'
+import { stageOf } from '@/domain/cycles'
 import {
   draftAttributes,
   openForm,
   setOption,
   setOrientation,
-  stageOf,
   switchStage,
   writeForm,
   type CycleForm,
-} from '@/domain/cycles'
+} from '@/domain/cycleWizard'
 import { rootStore } from '@/store'
 import { sample, signIn } from '../../../testing/setup'
 

@@ -1,14 +1,12 @@
 import {
   createCycle,
-  draftAttributes,
-  isMadeFrom,
   type Cycle,
-  type CycleDraft,
   type CycleEntry,
   type CycleRole,
   type Stage,
   type StageConfiguration,
 } from '@/domain/cycles'
+import { draftAttributes, isMadeFrom, type CycleDraft } from '@/domain/cycleWizard'
 import { sameId } from '@/helpers/ids'
 import { latest } from '@/helpers/latest'
 import { path } from '@/helpers/path'
