@@ -57,6 +57,7 @@ export class Table<R extends Row> {
 
   add(fields: Omit<R, 'id'> & { id?: number }): Readonly<R> {
     const id = fields.id ?? this.lastId + 1
+    if (this.rows.has(id)) throw new Error(`"${this.name}" has a row ${id} already.`)
     const row = { ...fields, id } as unknown as R
     this.lastId = Math.max(this.lastId, id)
     this.rows.set(id, row)

@@ -33,7 +33,7 @@ export interface GrowthProcess extends Row {
 export interface GrowthStage extends Row {
   processId: number
   type: StageType
-  /** Counts the stages of one type: an observation can have the same as a feedback. */
+  /** Among the stages of one type: an observation has the same as a feedback. */
   number: number
   /** Its place in the process. */
   stageNumber: number
@@ -214,6 +214,12 @@ export function findOwnStage(call: Caller, type: StageType, number: string | num
   return place
 }
 
+/**
+ * The number of each stage of a process: links to it stay right, whatever else is seeded. It differs from the ids of
+ * processes, so that a mix-up of the two shows.
+ */
+const numberIn = ({ id }: Row) => 1000 + id
+
 const DAY = 24 * 60 * 60 * 1000
 const later = (date: Date, days: number) => new Date(date.getTime() + days * DAY)
 
@@ -247,8 +253,7 @@ export function addProcess(
       world.growthStages.add({
         processId: process.id,
         type,
-        // Cycles are deleted with their stages: a count would give a number twice.
-        number: (world.growthStages.where('type', type).at(-1)?.number ?? 0) + 1,
+        number: numberIn(process),
         stageNumber: index + 1,
         step: 'locked',
         duration: duration ?? 0,
