@@ -11,7 +11,7 @@ import UnsavedWorkMixin from './UnsavedWorkMixin'
  *
  *     mixins: [draftForm<string>()],
  *     computed: { outcomes: () => ['Resposta salva.', 'Erro ao salvar a resposta.'] },
- *     methods: { send() { return this.update({ text: this.draft }) } },
+ *     methods: { saveDraft() { return this.update({ text: this.draft }) } },
  *
  *     <morvish-btn type="button" :loading="Boolean(writing)" @click="save">Salvar</morvish-btn>
  */
@@ -43,13 +43,13 @@ export const draftForm = <Draft>() =>
         return this.isOpen && this.draft !== undefined
       },
       /** The request of the button. */
-      send: (): Promise<unknown> => Promise.resolve(),
+      saveDraft: (): Promise<unknown> => Promise.resolve(),
 
       /** One request at a time. */
       write(): Promise<void> {
         const write = async () => {
           const { draft, outcomes } = this
-          await this.send().catch(this.followRefusal)
+          await this.saveDraft().catch(this.followRefusal)
           if (this.draft === draft) this.draft = undefined
           void this.newAlert({ context: 'success', html: outcomes[0] })
         }
