@@ -8,6 +8,16 @@ import { sample } from '../../testing/setup'
 import { createAppRouter, createNavigator, followRoute, isTravelling, pageKey } from '.'
 import { builtCycleTabs } from './routes'
 
+// Where an address leads is asked here, not what stands there: the pages themselves take long to load.
+vi.mock('virtual:pages', async (load) => {
+  const pages = Object.keys((await load<typeof import('virtual:pages')>()).default)
+  return {
+    default: Object.fromEntries(
+      pages.map((path) => [path, async () => ({ default: { render: () => null } })]),
+    ),
+  }
+})
+
 const { getters, commit, dispatch } = rootStore
 const everything = ['course', 'cycle', 'channel']
 const firstTab = `/processes/${builtCycleTabs[0]}`
