@@ -51,7 +51,7 @@ test('a feedback is given from beginning to end without a connection', async ({ 
   await page.context().setOffline(true)
   await row(page, 'Adriana Lopes').getByRole('link').click()
   await expect(page.getByText('Apenas feedback está disponível')).toBeVisible()
-  await page.getByRole('link', { name: 'Feedback' }).click()
+  await page.getByRole('link', { name: /^Feedback/ }).click()
   await page.getByRole('button', { name: 'Comentário opcional' }).first().click()
   await page.getByRole('textbox').first().fill('Foi claro.')
   for (const competency of ['Planejamento da aula', 'Condução da turma', 'Acompanhamento da aprendizagem']) {

@@ -114,7 +114,7 @@ test('without a connection a form that was never loaded waits for it', async ({ 
   await expect(form).toBeVisible()
   await page.getByRole('button', { name: 'Voltar ao processo' }).click()
   await page.context().setOffline(true)
-  await page.getByRole('link', { name: 'Feedback' }).click()
+  await page.getByRole('link', { name: /^Feedback/ }).click()
   await expect(page.getByText('você precisa baixar o processo de formação antes')).toBeVisible()
   await page.context().setOffline(false)
   await expect(form).toBeVisible()
@@ -157,7 +157,7 @@ test('a teacher who was told to wait finds the feedback once it is there', async
   finish('finished')
   await page.getByRole('button', { name: 'Voltar ao processo' }).click()
   await expect(page.getByText('Etapa concluída')).toBeVisible()
-  await page.getByRole('link', { name: 'Feedback' }).click()
+  await page.getByRole('link', { name: /^Feedback/ }).click()
   await expect(card(page, 'Objetivos de aprendizagem')).toBeVisible()
 })
 
@@ -167,7 +167,7 @@ test('a word is written to its end while the line goes and comes back', async ({
   await page.getByRole('button', { name: /^Observação em rede/ }).click()
   await takeAlong(page, 'Adriana Lopes')
   await page.getByRole('link', { name: /Adriana Lopes/ }).click()
-  await page.getByRole('link', { name: 'Feedback' }).click()
+  await page.getByRole('link', { name: /^Feedback/ }).click()
 
   const text = textOn(page, 'Análise Geral')
   await text.pressSequentially('Conver')
