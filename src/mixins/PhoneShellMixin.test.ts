@@ -193,7 +193,7 @@ test.each([
 ] as const)('on %s the update of an account opens in a window of the app', async (system, start, end) => {
   app = await openApp(system)
   phone.happen('ready')
-  const { default: LoginSync } = await import('@/components/LoginSync/index.vue')
+  const { default: LoginSync } = await import('@/components/account/LoginSync/index.vue')
   const page = mount(LoginSync, { props: { product: 'aurora' } })
   page.vm.offerUpdate('https://parceiro.example/cadastro')
   app.store.getters.getDialogInfo.action1.callback!()

@@ -1,6 +1,6 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
-import LoginSync from '@/components/LoginSync/index.vue'
+import LoginSync from '@/components/account/LoginSync/index.vue'
 import { requestsRunning } from '@/services/http'
 import { rootStore } from '@/store'
 import { navigateWith } from '@/store/navigation'

@@ -1,4 +1,4 @@
-import { column, nameOf } from '@/components/ProcessesTable/columns'
+import { column, nameOf } from '@/components/cycles/ProcessesTable/columns'
 import { olderState } from '@/domain/processes'
 
 /** What the tables tell of a process. Below each other, their last columns are in line. */

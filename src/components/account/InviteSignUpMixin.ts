@@ -1,0 +1,105 @@
+import { defineComponent } from 'vue'
+import type LoginSync from '@/components/account/LoginSync/index.vue'
+import { accountMayExist, inviteFaults, mayHaveJoined, type Faults, type InviteForm } from '@/domain/joining'
+import { MIN_PASSWORD_LENGTH } from '@/domain/signIn'
+import { latest } from '@/helpers/latest'
+import { pageStorage } from '@/platform/storage'
+import { isOutage, type HttpResult } from '@/services/http'
+import { mapActions } from '@/store/map'
+import { navigation } from '@/store/navigation'
+import SignUpMixin from './SignUpMixin'
+
+/** Where the page keeps the invitation whose last try found no answer: people load it anew then. */
+const UNANSWERED = 'morvish_unanswered_invitation'
+
+/** Accepts an invitation. The host shows a `LoginSync` under the ref of that name, for sign-ins that are handed over. */
+export default defineComponent({
+  mixins: [SignUpMixin],
+  data() {
+    return {
+      form: { name: '', password: '', passwordConfirmation: '' },
+      confirmationToken: '',
+      loading: false,
+      /** Of a sign-in that the institution's own system has yet to confirm. */
+      ssoToken: null as string | null,
+      identifier: '',
+      loginOk: true,
+      /** The answer to a try was lost: the account may be there. */
+      isUnanswered: false,
+      checks: latest(),
+    }
+  },
+  computed: {
+    faults(): Faults {
+      return inviteFaults(this.form as InviteForm)
+    },
+  },
+  watch: {
+    'form.passwordConfirmation'(text: string) {
+      if (text.length >= MIN_PASSWORD_LENGTH) this.touched.passwordConfirmation = true
+    },
+  },
+  created() {
+    this.confirmationToken = String(this.getRoute.params.token)
+    this.isUnanswered = pageStorage.get(UNANSWERED) === this.confirmationToken
+    void this.loadInstitution()
+    void this.checkToken()
+  },
+  beforeUnmount() {
+    this.checks.drop()
+  },
+  methods: {
+    ...mapActions(['checkConfirmationToken', 'newUserConfirmation', 'tellFailure']),
+
+    /** Whether the link may still serve. Without an answer the form stays: sending it will tell. */
+    async checkToken(): Promise<boolean> {
+      const isCurrent = this.checks.begin()
+      try {
+        await this.checkConfirmationToken({ token: this.confirmationToken })
+      } catch (refusal) {
+        if (!isCurrent() || isOutage(refusal as HttpResult)) return true
+        // Whoever used this device last isn't meant by what is told then.
+        navigation.go(this.isUnanswered ? '/login?identifier=' : '/login')
+        await this.newAlert(
+          this.isUnanswered
+            ? { context: 'warning', html: accountMayExist }
+            : { context: 'error', html: 'O token da URL inserida não é válido.' },
+        )
+        return false
+      }
+      return true
+    },
+
+    async doConfirmation() {
+      if (!this.isFormOk || this.loading || this.loadingInstitution) return
+      this.checks.drop()
+      this.loading = true
+      try {
+        const { data } = await this.newUserConfirmation({
+          attributes: {
+            confirmation_token: this.confirmationToken,
+            name: this.form.name.trim(),
+            password: this.form.password,
+          },
+          product: this.getCurrentProduct,
+        })
+        if (data?.sso_token && data.email) {
+          this.ssoToken = data.sso_token
+          this.identifier = data.email
+          void (this.$refs.loginSync as InstanceType<typeof LoginSync>).checkLoginConfirmation()
+        }
+        await navigation.arrive()
+      } catch (failure) {
+        if (mayHaveJoined(failure as HttpResult)) {
+          this.isUnanswered = true
+          pageStorage.set(UNANSWERED, this.confirmationToken)
+        }
+        // It may have served in the meantime: elsewhere, or in a try whose answer was lost.
+        if (isOutage(failure as HttpResult) || (await this.checkToken())) {
+          await this.tellFailure({ message: 'Não foi possível completar o cadastro.', failure })
+        }
+      }
+      this.loading = false
+    },
+  },
+})

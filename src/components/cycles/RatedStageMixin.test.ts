@@ -1,0 +1,311 @@
+import { mount } from '@vue/test-utils'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { defineComponent } from 'vue'
+import type { RatedStageType } from '@/domain/ratedStage'
+import { dropSaves, settleSaves } from '@/helpers/autosave'
+import { rootStore } from '@/store'
+import { advance } from '../../../sample/resources/processes'
+import { sample, signIn } from '../../../testing/setup'
+import RatedStageMixin from './RatedStageMixin'
+
+const { commit, dispatch, getters } = rootStore
+const Page = defineComponent({ mixins: [RatedStageMixin], render: () => null })
+let leave = () => {}
+
+async function open(processId: number, stageType: RatedStageType = 'feedbacks') {
+  await dispatch('requestGrowthProcess', processId)
+  const wrapper = mount(Page, { props: { stageType } })
+  leave = () => wrapper.unmount()
+  await wrapper.vm.load()
+  return wrapper.vm
+}
+
+const alerts = () => getters.getAlerts.map(({ html }) => html)
+
+test('a finished feedback is read in the order of its form', async () => {
+  await signIn('professor')
+  const page = await open(1)
+  const rates = page.sections.map(({ criteria }) =>
+    criteria.map(({ number, id }) => [number, page.rateOf(id)]),
+  )
+  expect(rates).toEqual([
+    [
+      ['1.1', 3],
+      ['1.2', 2],
+    ],
+    [
+      ['2.1', 4],
+      ['2.2', 3],
+      ['2.3', 1],
+    ],
+    [
+      ['3.1', 3],
+      ['3.2', 2],
+    ],
+  ])
+  expect(page.checklists.map(({ choices }) => choices.map(({ isTicked }) => isTicked))).toEqual([
+    [true, true, false],
+    [true, false],
+  ])
+  expect(page.selectionLists.map(({ chosen, choices }) => chosen === choices[1].id)).toEqual([true, true])
+  expect(page.generalComment).toEqual({
+    text: expect.stringContaining('Uma aula bem preparada'),
+    state: expect.stringMatching(/^Salvo em \d\d\/\d\d\/\d{4} às \d\d:\d\d$/),
+  })
+  expect(page.distribution.map(({ percentage }) => percentage)).toEqual(['14.3', '28.6', '42.9', '14.3'])
+  expect([page.isReadOnly, page.isAllRated, page.figures.ratesByLevel.toFixed(3)]).toEqual([
+    true,
+    true,
+    '0.643',
+  ])
+})
+
+test('whoever has to wait asks for nothing', async () => {
+  await signIn('adriana.lopes')
+  const page = await open(8)
+  expect([page.isWaiting, page.isAllRated]).toEqual([true, false])
+  expect(sample.requests.filter(({ path }) => /feedbacks|rubrics|answers/.test(path))).toEqual([])
+})
+
+describe('in an open feedback', () => {
+  let page: Awaited<ReturnType<typeof open>>
+  let first: string
+  let second: string
+
+  beforeEach(async () => {
+    await signIn('mentora')
+    commit('setAlerts', [])
+    page = await open(8)
+    ;[first, second] = page.sections[0].criteria.map(({ id }) => id)
+  })
+  afterEach(() => {
+    leave()
+    dropSaves()
+  })
+
+  const stageId = () => sample.world.growthStages.where('processId', 8)[0].id
+  /** What the server has, by criterion. */
+  const texts = () =>
+    Object.fromEntries(
+      sample.world.criterionComments
+        .where('stageId', stageId())
+        .map(({ criterionId, text }) => [criterionId ?? 'all', text]),
+    )
+  const levels = () =>
+    sample.world.rates
+      .where('stageId', stageId())
+      .filter(({ value }) => value !== null)
+      .map(({ criterionId, value }) => [String(criterionId), value])
+  const answers = () => sample.world.rubricAnswers.where('growthProcessId', 8).map(({ choiceId }) => choiceId)
+
+  test('texts typed one right after the other arrive, and no answer touches what is typed since', async () => {
+    page.setComment(first, 'Um')
+    page.setComment(second, 'Dois')
+    page.setStageComment('Tudo')
+    const saved = page.saveAll()
+    await vi.waitFor(() => expect(texts()).toHaveProperty(first))
+    page.setComment(first, 'Um e meio')
+    await saved
+    expect(page.commentOf(first)).toEqual({ text: 'Um e meio', state: 'Salvando comentário...' })
+    expect(page.commentOf(second).state).toMatch(/^Salvo em /)
+    // Without another word it goes by itself.
+    await vi.waitFor(() => expect(texts()).toEqual({ [first]: 'Um e meio', [second]: 'Dois', all: 'Tudo' }))
+  })
+
+  test('a level that was refused goes back, and no other', async () => {
+    sample.next({ method: 'PUT', path: /rates/ }, { status: 500 })
+    page.setRate(first, 3)
+    await vi.waitFor(() => expect(page.rateOf(first)).toBeNull())
+    page.setRate(second, 2)
+    await page.saveAll()
+    expect(levels()).toEqual([[second, 2]])
+    expect(alerts()).toEqual([expect.stringMatching(/^Erro ao salvar avaliação\./)])
+
+    // The last click counts, whatever became of the one before.
+    const asked = sample.requests.length
+    sample.next({ method: 'PUT', path: /rates/ }, { status: 500, delay: 200 })
+    page.setRate(second, 1)
+    await vi.waitFor(() => expect(sample.requests.length).toBe(asked + 1))
+    page.setRate(second, 3)
+    await vi.waitFor(() => expect(levels()).toEqual([[second, 3]]))
+    expect([page.rateOf(second), alerts().length]).toEqual([3, 1])
+  })
+
+  test('a text that failed stays, and goes when the line is back', async () => {
+    sample.next({ method: 'POST', path: /comments$/ }, { drop: true })
+    page.setComment(first, 'Quase')
+    await expect(page.saveAll()).rejects.toMatchObject({ ok: false })
+    expect(page.commentOf(first)).toEqual({ text: 'Quase', state: 'Ainda não salvo' })
+    expect(alerts()).toEqual([expect.stringMatching(/^Ocorreu um erro ao salvar comentário\./)])
+    await settleSaves()
+    expect(texts()).toEqual({ [first]: 'Quase' })
+  })
+
+  test('what arrived without an answer is there once', async () => {
+    sample.next({ method: 'POST', path: /comments$/ }, { lose: true })
+    page.setComment(first, 'Uma vez')
+    await expect(page.saveAll()).rejects.toMatchObject({ ok: false })
+    page.setComment(first, 'Uma vez só')
+    await page.saveAll()
+    expect(texts()).toEqual({ [first]: 'Uma vez só' })
+    expect(sample.world.criterionComments.where('stageId', stageId())).toHaveLength(1)
+
+    const [{ id, choices }] = page.checklists
+    const click = async () => {
+      page.tick(id, choices[0].id)
+      await page.saveAll().catch(() => {})
+      return [page.checklists[0].choices[0].isTicked, answers().length]
+    }
+    sample.next({ method: 'POST', path: /answers$/ }, { lose: true })
+    expect(await click()).toEqual([false, 1])
+    expect(await click()).toEqual([true, 1])
+    expect(await click()).toEqual([false, 0])
+  })
+
+  test('nothing is finished with another level than the one on screen', async () => {
+    page.setRate(first, 2)
+    await page.saveAll()
+    sample.next({ method: 'PUT', path: /rates/ }, { lose: true })
+    page.setRate(first, 4)
+    await expect(page.saveAll()).rejects.toMatchObject({ ok: false })
+    expect([page.rateOf(first), levels()]).toEqual([2, [[first, 4]]])
+    await page.saveAll()
+    expect([page.rateOf(first), levels()]).toEqual([2, [[first, 2]]])
+    expect(alerts()).toHaveLength(1)
+  })
+
+  test('a selection list has one answer, the last one', async () => {
+    const [{ id, choices }] = page.selectionLists
+    for (const choice of choices) page.choose(id, choice.id)
+    await page.saveAll()
+    expect([page.selectionLists[0].chosen, ...answers()]).toEqual([choices.at(-1)!.id, choices.at(-1)!.id])
+  })
+
+  test('an answer that is older than a change brings nothing back', async () => {
+    let answer = () => {}
+    const until = new Promise<void>((resolve) => (answer = resolve))
+    sample.next({ method: 'GET', path: /rates$/ }, { until })
+    sample.next({ method: 'GET', path: /comments$/ }, { until })
+    const asked = sample.requests.length
+    const loading = page.load()
+    await vi.waitFor(() => expect(sample.requests.length).toBe(asked + 5))
+    page.setRate(first, 4)
+    page.setComment(first, 'Novo')
+    await page.saveAll()
+    answer()
+    await loading
+    expect([page.rateOf(first), page.commentOf(first).text]).toEqual([4, 'Novo'])
+    await page.load()
+    expect([page.rateOf(first), page.commentOf(first).text]).toEqual([4, 'Novo'])
+  })
+
+  test('what was typed arrives after the page was left, and in no other process', async () => {
+    sample.next({ method: 'POST', path: /comments$/ }, { delay: 300 })
+    page.setComment(first, 'Para Adriana')
+    leave()
+    commit('resetGrowthProcess')
+    const other = await open(7)
+    await vi.waitFor(() => expect(texts()).toEqual({ [first]: 'Para Adriana' }))
+    await settleSaves()
+    const shown = other.sections.flatMap(({ criteria }) => criteria.map(({ id }) => other.commentOf(id).text))
+    expect(shown.join()).not.toContain('Adriana')
+    expect(getters['feedback/getComments'].map(({ text }) => text)).not.toContain('Para Adriana')
+  })
+
+  test.each([
+    ['signs out', () => dispatch('logoutUser')],
+    ['goes to another institution', () => dispatch('changeInstitution', { institutionId: 2 })],
+  ])('whoever %s leaves nothing behind', async (_, go) => {
+    commit('setInstitutionList', {
+      ...getters.getInstitutionList,
+      2: { ...getters.getInstitutionList[1], id: '2' },
+    })
+    page.setComment(first, 'Até logo')
+    page.setRate(first, 2)
+    await go()
+    expect([texts(), levels()]).toEqual([{ [first]: 'Até logo' }, [[first, 2]]])
+    expect([getters['ratedChanges/getChanges'], alerts()]).toEqual([{}, []])
+  })
+
+  test('beginning anew empties all, also what was on its way', async () => {
+    const [[checklist], [list]] = [page.checklists, page.selectionLists]
+    page.setRate(first, 2)
+    page.setStageComment('Tudo')
+    page.tick(checklist.id, checklist.choices[1].id)
+    page.choose(list.id, list.choices[0].id)
+    await page.saveAll()
+    sample.next({ method: 'POST', path: /comments$/ }, { delay: 200 })
+    page.setComment(first, 'A caminho')
+    void page.saveAll()
+    page.setComment(second, 'Ainda aqui')
+
+    await page.redo()
+    expect([texts(), levels(), answers()]).toEqual([{ all: '' }, [], []])
+    expect([page.commentOf(first), page.generalComment.text, page.rateOf(first)]).toEqual([
+      { text: '', state: '' },
+      '',
+      null,
+    ])
+    expect(alerts()).toEqual([])
+  })
+
+  test('a stage that was finished on another device takes nothing more', async () => {
+    for (const { id } of page.sections.flatMap(({ criteria }) => criteria)) page.setRate(id, 3)
+    await page.saveAll()
+    advance(sample.world, sample.world.growthProcesses.get(8))
+    page.setRate(first, 1)
+    page.setComment(first, 'Tarde demais')
+    await vi.waitFor(() => expect(page.isReadOnly).toBe(true))
+    expect([page.rateOf(first), page.commentOf(first).text]).toEqual([3, ''])
+    // Its result can still be had.
+    await page.saveAll()
+  })
+
+  test('what a second page of the same mentor did meanwhile is no obstacle', async () => {
+    const [{ id, choices }] = page.checklists
+    const [list] = page.selectionLists
+    page.tick(id, choices[0].id)
+    page.choose(list.id, list.choices[0].id)
+    page.setComment(first, 'Antes')
+    await page.saveAll()
+    const { rubricAnswers, criterionComments } = sample.world
+    for (const answer of rubricAnswers.where('growthProcessId', 8)) {
+      const isTick = answer.choiceId === choices[0].id
+      rubricAnswers.remove(answer)
+      rubricAnswers.add({ ...answer, id: undefined, choiceId: answer.choiceId + (isTick ? 0 : 1) })
+    }
+    criterionComments.remove(criterionComments.where('stageId', stageId())[0])
+
+    page.tick(id, choices[0].id)
+    await page.saveAll()
+    expect(answers()).toEqual([list.choices[1].id])
+    await page.redo()
+    expect([answers(), texts(), alerts()]).toEqual([[], {}, []])
+  })
+
+  test('whoever comes back from another device finds what they wrote there', async () => {
+    const written = { stageId: stageId(), criterionId: Number(first), authorId: getters.getUser.id! }
+    const now = new Date()
+    sample.world.criterionComments.add({ ...written, text: 'No telefone', createdAt: now, updatedAt: now })
+    page.setComment(second, 'Ainda aqui')
+    document.dispatchEvent(new Event('visibilitychange'))
+    await vi.waitFor(() => expect(page.commentOf(first).text).toBe('No telefone'))
+    expect(page.commentOf(second).text).toBe('Ainda aqui')
+  })
+
+  test('what is on its way when somebody else signs in is not sent again', async () => {
+    let answer = () => {}
+    const until = new Promise<void>((resolve) => (answer = resolve))
+    page.setComment(first, 'Da mentora')
+    // The server has it already, and will refuse to make a second one.
+    sample.next({ method: 'POST', path: /comments$/ }, { lose: true })
+    await page.saveAll().catch(() => {})
+    sample.next({ method: 'POST', path: /comments$/ }, { until })
+    const saved = page.saveAll()
+    await vi.waitFor(() => expect(sample.requests.at(-1)!.method).toBe('POST'))
+    dropSaves()
+    answer()
+    await expect(saved).rejects.toMatchObject({ problem: 'CANCEL_ERROR' })
+    expect(sample.requests.filter(({ method }) => method === 'PUT')).toEqual([])
+  })
+})

@@ -1,0 +1,55 @@
+import { defineComponent, type PropType } from 'vue'
+import { isStageFinished, nextOpenStage, turnOf, type GrowthStage } from '@/domain/processes'
+import type { ProcessPage } from '@/mixins/processPage'
+import { mapGetters } from '@/store/map'
+import GrowthStageMixin from './GrowthStageMixin'
+
+/** What the user can do to end the stage. */
+export interface FinishOffer {
+  /** Stands beside the button. */
+  text?: string
+  /** What is still missing: until then it can't be pressed. */
+  hint?: string
+}
+
+/** What the frame of a stage knows, at the desk and on phones: whose turn it is, whether it is over, and what comes next. */
+export default defineComponent({
+  mixins: [GrowthStageMixin],
+  inject: { processAround: { from: 'processPage' } },
+  props: {
+    stage: { type: Object as PropType<GrowthStage>, required: true },
+    title: { type: String, required: true },
+    load: { type: Function as PropType<() => Promise<unknown>>, required: true },
+    failure: { type: String, default: undefined },
+    finish: { type: Object as PropType<FinishOffer>, default: undefined },
+  },
+  data: () => ({ isLoaded: false }),
+  computed: {
+    ...mapGetters(['getGrowthStages']),
+    processPage(): ProcessPage {
+      return this.processAround as ProcessPage
+    },
+    isOver(): boolean {
+      return isStageFinished(this.stage, this.isMentored)
+    },
+    /** Whoever only looks on goes through the stages by their list. */
+    isOnlooker(): boolean {
+      const hasPart = this.isMentored || this.isManager || this.isAdmin
+      return !hasPart && (this.isPreviewCycle || this.hasNoMentor)
+    },
+    mayFinish(): boolean {
+      const { userRole } = this.getGrowthProcess.meta
+      const isTurn = Boolean(userRole) && turnOf(this.stage) === userRole
+      return isTurn && this.isLoaded && !this.isOnlooker && this.finish !== undefined
+    },
+    next(): GrowthStage | undefined {
+      return this.isOver ? nextOpenStage(this.getGrowthStages, this.stage.type, this.isMentored) : undefined
+    },
+  },
+  methods: {
+    async loadStage() {
+      await this.load()
+      this.isLoaded = true
+    },
+  },
+})
