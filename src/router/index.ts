@@ -1,9 +1,16 @@
 import { ref } from 'vue'
-import { createRouter, createWebHashHistory, type RouteLocation, type RouterHistory } from 'vue-router'
+import {
+  createRouter,
+  createWebHashHistory,
+  loadRouteLocation,
+  type RouteLocation,
+  type RouteLocationNormalized,
+  type RouterHistory,
+} from 'vue-router'
 import { toHashRoute } from '@/helpers/hashRoute'
 import { isPhone } from '@/platform/device'
 import { noteFirstPage } from '@/platform/modules'
-import { rootStore, type AppStore } from '@/store'
+import { loadAreaModules, rootStore, type AppStore } from '@/store'
 import { closeLayersOnBack } from './layers'
 import { askBeforeLeaving } from './leaving'
 import { createNavigator } from './navigator'
@@ -80,6 +87,14 @@ function openHistory() {
 export const appRouter = createAppRouter(openHistory())
 
 export const navigator = createNavigator(appRouter)
+
+/** While somebody types a password, the code of the page behind it comes: by default that with which most users begin. */
+export function fetchBehindSignIn() {
+  const firstPage = isPhone ? '/mobile/cycles' : '/processes/mentored'
+  const { redirect } = appRouter.currentRoute.value.query
+  const to = appRouter.resolve(redirect && redirect !== '/' ? String(redirect) : firstPage)
+  Promise.all([loadAreaModules(), loadRouteLocation(to as RouteLocationNormalized)]).catch(() => {})
+}
 
 /** Tells the store where the user is. */
 export function followRoute(store: AppStore, router = appRouter) {

@@ -11,7 +11,6 @@ import {
 import { camelizeKeys } from '@/domain/validateSignUpFields'
 import { reportFault } from '@/services/failures'
 import type { ApiResource, HttpResult } from '@/services/http'
-import { loadAreaModules } from '@/store'
 import { mapActions, mapGetters } from '@/store/map'
 import { pageLabel, type SessionStart } from '@/store/modules/user/session'
 import { navigation } from '@/store/navigation'
@@ -109,8 +108,6 @@ export default defineComponent({
     /** The session that it opens moves the user on. */
     signIn() {
       Object.assign(this.form, { loginOk: true, emailTaken: false })
-      // The first page will want them.
-      loadAreaModules().catch(() => {})
       return this.attempt(async () => {
         const { identifier, password } = this.form
         const product = this.getCurrentProduct
