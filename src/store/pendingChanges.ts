@@ -1,12 +1,13 @@
 import { loaded, undone, write } from '@/domain/pendingChanges'
 import { isOutage, type HttpResult } from '@/services/http'
 import { createSender, type Sender, type Waiting } from './pendingSender'
+import type { ModuleContext } from './typing'
 
 interface State<Change> {
   changes: Record<string, Change>
 }
 
-interface Context<Change> {
+interface Context<Change> extends Pick<ModuleContext, 'dispatch' | 'rootGetters'> {
   state: State<Change>
   commit(mutation: never, payload: never): void
 }
@@ -32,9 +33,10 @@ export function pendingChanges<Change extends Waiting>(open: (context: Context<C
     },
   }
 
-  function createOwn({ state, commit }: Context<Change>) {
+  function createOwn(context: Context<Change>) {
+    const { state, commit } = context
     const keep = (change: Change) => commit('keepChange' as never, change as never)
-    const { deliver, tell } = open({ state, commit })
+    const { deliver, tell } = open(context)
     return createSender<Change>({
       memory: {
         all: () => Object.values(state.changes),

@@ -2,20 +2,21 @@ import { defineComponent } from 'vue'
 import { isOutage, type HttpResult } from '@/services/http'
 import { mapActions, mapGetters, mapMutations } from '@/store/map'
 
-/** The page that was opened last. */
-let newest: number
+/** The pages that show it, or something in it. */
+const pages = new Set<number>()
 
 /** For every page that shows a process, or something in it: there is one open process, and it goes with its last page. */
 export default defineComponent({
   computed: mapGetters({ getGrowthProcess: 'getGrowthProcess' }),
   created() {
-    newest = this.$.uid
+    pages.add(this.$.uid)
     document.addEventListener('visibilitychange', this.followOthers)
   },
   /** Only now have the stages sent what they held. The next page can have opened a process of its own. */
   unmounted() {
     document.removeEventListener('visibilitychange', this.followOthers)
-    if (newest === this.$.uid) this.resetGrowthProcess()
+    pages.delete(this.$.uid)
+    if (!pages.size) this.resetGrowthProcess()
   },
   methods: {
     ...mapActions({
