@@ -27,6 +27,12 @@ export default defineConfig({
   resolve: {
     alias: [
       { find: '@', replacement: path('src') },
+      // The kit brings English texts and a second set of icons, in case it is given none.
+      { find: /^(\.\.\/)+lang\/en-US\.js$/, replacement: 'quasar/lang/pt-BR.js' },
+      {
+        find: /^(\.\.\/)+icon-set\/material-icons\.js$/,
+        replacement: path('src/elements/Icon/kitIcons.ts'),
+      },
       // The whole library plays streams, too, and is nearly three times as large.
       { find: /^video\.js$/, replacement: 'video.js/core.es.js' },
     ],

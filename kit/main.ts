@@ -1,9 +1,9 @@
 import { Quasar } from 'quasar'
 import language from 'quasar/lang/pt-BR.js'
-import iconSet from 'quasar/icon-set/svg-material-icons-round.js'
 import { createApp, type Component } from 'vue'
 import type { Store } from 'vuex'
 import { createRouter, createWebHashHistory } from 'vue-router'
+import kitIcons from '@/elements/Icon/kitIcons'
 import { installGlobals } from '@/globals'
 import { closeLayersOnBack } from '@/router/layers'
 import { loadAreaModules, rootStore } from '@/store'
@@ -35,7 +35,7 @@ await Promise.all([loadAreaModules(), rootStore.dispatch('loginUser', { payload,
 createApp(KitPage, { entries: pages.map(({ name }) => name), user })
   .use(rootStore)
   .use(router)
-  .use(Quasar, { lang: language, iconSet })
+  .use(Quasar, { lang: language, iconSet: kitIcons })
   .use(installGlobals)
   .component('KitCase', KitCase)
   .mount('#q-app')

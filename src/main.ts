@@ -1,9 +1,9 @@
 import { Quasar } from 'quasar'
 import language from 'quasar/lang/pt-BR.js'
-import iconSet from 'quasar/icon-set/svg-material-icons-round.js'
 import { createApp } from 'vue'
 import AppRoot from './AppRoot.vue'
 import './css'
+import kitIcons from './elements/Icon/kitIcons'
 import { installGlobals } from './globals'
 import { hasUnsavedTexts, settleSaves } from './helpers/autosave'
 import { moveFromRenamedAlias } from './platform/aliases'
@@ -24,7 +24,7 @@ followRoute(rootStore)
 const app = createApp(AppRoot)
   .use(rootStore)
   .use(appRouter)
-  .use(Quasar, { lang: language, iconSet })
+  .use(Quasar, { lang: language, iconSet: kitIcons })
   .use(installGlobals)
 reportCrashes(app)
 

@@ -1,4 +1,4 @@
 declare module 'virtual:pages' {
-  const pages: Record<string, (() => Promise<{ default: import('vue').Component }>) | undefined>
+  const pages: Record<string, import('./router/pages').PageLoader | undefined>
   export default pages
 }

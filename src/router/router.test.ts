@@ -6,7 +6,6 @@ import { rootStore } from '@/store'
 import { openSession } from '../../sample/resources/signIn'
 import { sample } from '../../testing/setup'
 import { createAppRouter, createNavigator, followRoute, isTravelling, pageKey } from '.'
-import { builtCycleTabs } from './routes'
 
 // Where an address leads is asked here, not what stands there: the pages themselves take long to load.
 vi.mock('virtual:pages', async (load) => {
@@ -20,7 +19,6 @@ vi.mock('virtual:pages', async (load) => {
 
 const { getters, commit, dispatch } = rootStore
 const everything = ['course', 'cycle', 'channel']
-const firstTab = `/processes/${builtCycleTabs[0]}`
 
 /** The users' roles, by the institution that they have them in. */
 function signIn(role: string | null, areas = everything, institutionId = 1) {
@@ -71,7 +69,7 @@ describe('visitors', () => {
 describe('home', () => {
   test.each([
     ['admin', everything, '/courses', '/mobile/courses'],
-    ['editor', ['cycle'], firstTab, '/mobile/cycles'],
+    ['editor', ['cycle'], '/processes/all', '/mobile/cycles'],
     ['editor', ['channel'], '/channels', '/mobile/channels'],
     ['viewer', everything, '/processes/mentored', '/mobile/cycles'],
     ['viewer', ['course', 'channel'], '/courses', '/mobile/courses'],
@@ -104,7 +102,7 @@ describe('on the desktop', () => {
     ['super_admin', '/dashboard', '/nest/statistics', false],
     ['viewer', '/dashboard', '/dashboard', false],
     ['viewer', '/processes?cycleId=3', '/processes/mentored?cycleId=3', false],
-    ['admin', '/processes/', firstTab, false],
+    ['admin', '/processes/', '/processes/all', false],
     ['viewer', '/mobile/processes/history', '/processes/mentored', false],
     ['viewer', '/mobile/channels/a%20b?videoId=9', '/channels/a%20b', false],
     ['admin', '/mobile/courses/3/comments', '/courses', false],
@@ -155,7 +153,7 @@ test('the list of the role opens from inside the cycles too', async () => {
   const router = createAppRouter(createMemoryHistory(), false)
   await router.push('/processes/scales')
   await router.push('/processes')
-  expect(router.currentRoute.value.path).toBe(firstTab)
+  expect(router.currentRoute.value.path).toBe('/processes/all')
 })
 
 test('the way back leads past a page that refuses the user', async () => {

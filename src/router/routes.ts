@@ -2,7 +2,7 @@ import type { RouteRecordRaw } from 'vue-router'
 import { sameId } from '@/helpers/ids'
 import { settings } from '@/platform/settings'
 import { rootStore } from '@/store'
-import { isBuilt, loadPage } from './pages'
+import { loadPage, type PageLoader } from './pages'
 import { guardByAbility, guardByArea, guardByRole, type Guard } from './permissionGuards'
 
 declare module 'vue-router' {
@@ -28,8 +28,14 @@ type Options = Pick<RouteRecordRaw, 'name' | 'redirect' | 'meta' | 'children'> &
   guards?: Guard[]
 }
 
-function page(path: string, file: string, { guards, meta, ...options }: Options = {}): RouteRecordRaw {
-  return { path, component: loadPage(file), ...options, meta: { ...meta, guards } } as RouteRecordRaw
+/** Behind the sign-in a page is named by its source path. Those of visitors come by themselves, at once. */
+function page(
+  path: string,
+  file: string | PageLoader,
+  { guards, meta, ...options }: Options = {},
+): RouteRecordRaw {
+  const component = typeof file === 'string' ? loadPage(file) : file
+  return { path, component, ...options, meta: { ...meta, guards } } as RouteRecordRaw
 }
 
 /** A path without a page of its own: the guard always leads on. */
@@ -71,10 +77,13 @@ const cycleTabs = {
   levelings: 'pages/Web/Cycles/ListByRole/Admin/Tabs/Levelings/index',
 }
 export type CycleTab = keyof typeof cycleTabs
-export const builtCycleTabs = (Object.keys(cycleTabs) as CycleTab[]).filter((tab) => isBuilt(cycleTabs[tab]))
+export const cycleTabNames = Object.keys(cycleTabs) as CycleTab[]
 
-const firstTab = `/processes/${builtCycleTabs[0]}`
-const cyclesOfRole = guardByRole({ admin: firstTab, editor: firstTab, default: '/processes/mentored' })
+const cyclesOfRole = guardByRole({
+  admin: '/processes/all',
+  editor: '/processes/all',
+  default: '/processes/mentored',
+})
 /** Without a tab in the address, the first one that the role has. */
 const ownCycles: Guard = (to) =>
   to.matched.at(-1)!.path === '/processes'
@@ -94,15 +103,21 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
 
   return [
     // Sign-in and session
-    page('/login', 'pages/Login/index', { guards: [onPhone('/mobile/login', { withQuery: true })] }),
-    page('/mobile/login', 'pages/Login/index', { guards: [onDesktop('/login', { withQuery: true })] }),
+    page('/login', () => import('../pages/Login/index.vue'), {
+      guards: [onPhone('/mobile/login', { withQuery: true })],
+    }),
+    page('/mobile/login', () => import('../pages/Login/index.vue'), {
+      guards: [onDesktop('/login', { withQuery: true })],
+    }),
     { path: '/logout', component: { render: () => null }, meta: { signsOut: true } },
     ...openingLinks([
-      page('/sso', 'pages/Web/SingleSignOn/index'),
-      page('/invite/:token', 'pages/Web/SignUp/SignUp', { guards: [onPhone('/mobile/invite/:token')] }),
-      page('/mobile/invite/:token', 'pages/Mobile/SignUp/SignUp'),
-      page('/invite-cycle', 'pages/Web/SignUpCPF/SignUpCPF'),
-      page('/recovery/:token', 'pages/Web/ChangePassword/ChangePassword'),
+      page('/sso', () => import('../pages/Web/SingleSignOn/index.vue')),
+      page('/invite/:token', () => import('../pages/Web/SignUp/SignUp.vue'), {
+        guards: [onPhone('/mobile/invite/:token')],
+      }),
+      page('/mobile/invite/:token', () => import('../pages/Mobile/SignUp/SignUp.vue')),
+      page('/invite-cycle', () => import('../pages/Web/SignUpCPF/SignUpCPF.vue')),
+      page('/recovery/:token', () => import('../pages/Web/ChangePassword/ChangePassword.vue')),
     ]),
     page('/youtube-live', 'pages/Web/YoutubeLive'),
     { path: '/:path(.*)*', redirect: '/processes' },

@@ -1,4 +1,3 @@
-import { Ability } from '@casl/ability'
 import { shallowRef } from 'vue'
 
 export interface PermissionRule {
@@ -6,14 +5,20 @@ export interface PermissionRule {
   subject: string
 }
 
-const ability = shallowRef(new Ability())
+const rules = shallowRef<PermissionRule[]>([])
 
 /** What the signed-in user may do in the current institution. Without rules it refuses everything. */
 export const appAbility = {
-  replaceRules(rules: PermissionRule[]) {
-    ability.value = new Ability(rules.map(({ actions, subject }) => ({ action: actions, subject })))
+  replaceRules(newRules: PermissionRule[]) {
+    rules.value = newRules
   },
-  can: (action: string, subject: string) => ability.value.can(action, subject),
+  /** "manage" stands for every action, "all" for every subject. */
+  can: (action: string, subject: string) =>
+    rules.value.some(
+      (rule) =>
+        [rule.actions].flat().some((granted) => granted === action || granted === 'manage') &&
+        (rule.subject === subject || rule.subject === 'all'),
+    ),
 }
 
 declare module 'vue' {
