@@ -8,6 +8,24 @@ import { kitStyles } from './tools/kitStyles.ts'
 import { pageMap } from './tools/pageMap.ts'
 import { paletteStyles } from './tools/paletteStyles.ts'
 
+/**
+ * Pages share much in small pieces, and each file costs time on its way, most of all over HTTP/1.1. So what most of them need
+ * travels together: the first page of a signed-in user takes a third of the files that the bundler would make of it. The
+ * sign-in page gets nothing that only others need.
+ */
+const groups = [
+  { name: 'index', tags: ['$initial' as const], priority: 5 },
+  { name: 'signIn', test: /pages[\\/]Login[\\/]/, priority: 4 },
+  { name: 'store', test: /src[\\/]store[\\/]modules[\\/]areas/, priority: 3 },
+  { name: 'frame', test: /layouts[\\/]Web[\\/]DashboardLayout[\\/]/, priority: 2 },
+  {
+    name: 'kit',
+    test: /src[\\/](components[\\/][A-Z]|elements|helpers)|quasar[\\/]src/,
+    minShareCount: 5,
+    priority: 1,
+  },
+]
+
 const path = (file: string) => fileURLToPath(new URL(file, import.meta.url))
 
 export default defineConfig({
@@ -23,7 +41,10 @@ export default defineConfig({
   // Pages load on demand, so the development server wouldn't know in time what they need.
   optimizeDeps: { entries: ['index.html', 'src/**/*.vue'] },
   // The SDK of the live documents is large, and loads where the installation uses it.
-  build: { chunkSizeWarningLimit: 600, rolldownOptions: { checks: { bundlerTimings: false } } },
+  build: {
+    chunkSizeWarningLimit: 600,
+    rolldownOptions: { checks: { bundlerTimings: false }, output: { codeSplitting: { groups } } },
+  },
   resolve: {
     alias: [
       { find: '@', replacement: path('src') },

@@ -3,5 +3,11 @@ import app from '../vite.config.ts'
 
 export default mergeConfig(
   app,
-  defineConfig({ build: { outDir: 'dist-kit', rolldownOptions: { input: 'kit/index.html' } } }),
+  defineConfig({
+    build: {
+      outDir: 'dist-kit',
+      // Here all modules of the store come with the page.
+      rolldownOptions: { input: 'kit/index.html', checks: { ineffectiveDynamicImport: false } },
+    },
+  }),
 )

@@ -3,7 +3,7 @@ import { gzipSync } from 'node:zlib'
 import { startSample } from '../sample/server'
 import { findChromium } from './install.js'
 
-const LIMIT = 160
+const LIMIT = 145
 
 /** What a browser loads to show the sign-in page: scripts and styles, in KB as they travel. */
 async function measureSignInPage(): Promise<[string, number][]> {
