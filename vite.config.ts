@@ -16,7 +16,7 @@ import { paletteStyles } from './tools/paletteStyles.ts'
 const groups = [
   { name: 'index', tags: ['$initial' as const], priority: 5 },
   { name: 'signIn', test: /pages[\\/]Login[\\/]/, priority: 4 },
-  { name: 'store', test: /src[\\/]store[\\/]modules[\\/]areas/, priority: 3 },
+  { name: 'areas', test: /src[\\/]store[\\/]modules[\\/]areas/, priority: 3 },
   { name: 'frame', test: /layouts[\\/]Web[\\/]DashboardLayout[\\/]/, priority: 2 },
   {
     name: 'kit',

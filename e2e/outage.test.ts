@@ -94,8 +94,10 @@ test('a page whose code is gone with an old release opens after a start anew', a
   await page.getByRole('button', { name: 'Adicionar escala' }).waitFor()
   await page.route(/assets\/.*\.js/, (route) => route.fulfill({ status: 404 }))
   await page.getByRole('link', { name: 'Grupos e Usuários' }).click()
+  const retry = page.getByRole('button', { name: 'Tentar novamente' })
+  await retry.waitFor()
   await page.unrouteAll()
-  await page.getByRole('button', { name: 'Tentar novamente' }).click()
+  await retry.click()
   await expect(page.getByRole('button', { name: 'Criar novo usuário' })).toBeVisible()
 })
 

@@ -30,15 +30,17 @@ closeLayersOnBack(router)
 // The components read what a signed-in user would see: `?user=mentora` in front of the hash says which one.
 const user = new URLSearchParams(location.search).get('user') ?? 'admin'
 const payload = { identifier: `${user}@escola.example`, password: 'aprender123' }
-await Promise.all([loadAreaModules(), rootStore.dispatch('loginUser', { payload, recaptchaToken: '' })])
+const ready = [loadAreaModules(), rootStore.dispatch('loginUser', { payload, recaptchaToken: '' })]
 
-createApp(KitPage, { entries: pages.map(({ name }) => name), user })
-  .use(rootStore)
-  .use(router)
-  .use(Quasar, { lang: language, iconSet: kitIcons })
-  .use(installGlobals)
-  .component('KitCase', KitCase)
-  .mount('#q-app')
+void Promise.all(ready).then(() =>
+  createApp(KitPage, { entries: pages.map(({ name }) => name), user })
+    .use(rootStore)
+    .use(router)
+    .use(Quasar, { lang: language, iconSet: kitIcons })
+    .use(installGlobals)
+    .component('KitCase', KitCase)
+    .mount('#q-app'),
+)
 
 declare module 'vue' {
   interface GlobalComponents {
