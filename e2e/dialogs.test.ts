@@ -76,6 +76,36 @@ test('a click outside loses nothing that was typed', async ({ page }) => {
   await expect(dialog(page)).toHaveCount(0)
 })
 
+test('a picture over a dialog has the keyboard to itself, and leaves the dialog as it was', async ({
+  page,
+}) => {
+  const faults: Error[] = []
+  page.on('pageerror', (fault) => faults.push(fault))
+  await open(page, 'PhotoZoomViewer', 'Sobre um diálogo')
+  const text = page.getByRole('textbox', { name: 'Resposta' })
+  await text.fill('A água evapora')
+  const opener = dialog(page).getByRole('button', { name: 'Ciclo da água' })
+  await opener.press('Enter')
+
+  const viewer = page.getByRole('dialog', { name: 'Imagem' })
+  const width = async () => (await viewer.getByRole('img').boundingBox())!.width
+  await expect(viewer).toBeVisible()
+  const before = await width()
+  for (const name of ['Diminuir', 'Ampliar', 'Fechar', 'Diminuir', 'Ampliar']) {
+    await page.keyboard.press('Tab')
+    await expect(viewer.getByRole('button', { name })).toBeFocused()
+  }
+  await page.keyboard.press('Enter')
+  await expect.poll(width).toBeGreaterThan(1.5 * before)
+  await page.keyboard.type('x')
+
+  await page.keyboard.press('Escape')
+  await expect(viewer).toHaveCount(0)
+  await expect(opener).toBeFocused()
+  await expect(text).toHaveText('A água evapora')
+  expect(faults).toEqual([])
+})
+
 test('an editor stays until its page hides it, under the question that the page asks', async ({ page }) => {
   const opener = await open(page, 'DialogAddEdit', 'Pergunta antes de fechar')
   const question = page.getByRole('dialog', { name: 'Salvar as alterações?' })
