@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
-import { expect, kitTest as test } from './test'
+import { expect, kitTest as test, paste } from './test'
 
 const dialog = (page: Page) => page.getByRole('dialog')
 
@@ -73,6 +73,24 @@ test('a click outside loses nothing that was typed', async ({ page }) => {
   // On its way out nothing in it could be clicked.
   await page.getByLabel('Título').click()
   await page.keyboard.press('Escape')
+  await expect(dialog(page)).toHaveCount(0)
+})
+
+test('a click outside loses no table that was pasted, and closes what was only looked at', async ({
+  page,
+}) => {
+  await open(page, 'PhotoZoomViewer', 'Sobre um diálogo')
+  await paste(page, 'Resposta', '<table><tr><td>Frações</td></tr></table>')
+  await page.mouse.click(10, 10)
+  await dialog(page).getByRole('button', { name: 'Salvar' }).click()
+  await open(page, 'PhotoZoomViewer', 'Sobre um diálogo')
+  await expect(dialog(page).getByRole('cell')).toHaveText('Frações')
+  await page.mouse.click(10, 10)
+  await expect(dialog(page)).toHaveCount(0)
+
+  await open(page, 'SelectImage', 'Escolher uma capa')
+  await page.getByRole('radio', { name: 'Ideia' }).check()
+  await page.mouse.click(10, 10)
   await expect(dialog(page)).toHaveCount(0)
 })
 
