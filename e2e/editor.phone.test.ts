@@ -1,5 +1,26 @@
 import { expect, kitTest as test, paste } from './test'
 
+for (const width of [390, 320]) {
+  test(`one tap opens each tool, whole, on a screen of ${width} pixels`, async ({ page }) => {
+    await page.setViewportSize({ width, height: 844 })
+    await page.goto('/#/Editor')
+    const toolbar = page.getByRole('region', { name: 'Completo' }).getByRole('toolbar')
+    // What stands at the right edge of each.
+    const edges = {
+      Link: page.getByLabel('Endereço do link'),
+      'Cor do texto': page.getByRole('button', { name: 'Roxo', exact: true }),
+      'Cor de fundo': page.getByRole('button', { name: 'Roxo muito escuro' }),
+      Emoji: page.getByRole('button', { name: 'piscadela' }),
+      Vídeo: page.getByLabel('Endereço do vídeo'),
+    }
+    for (const [name, control] of Object.entries(edges)) {
+      await toolbar.getByRole('button', { name, exact: true }).tap()
+      await expect(page.locator('.q-menu')).toHaveCount(1)
+      await expect(control).toBeInViewport({ ratio: 1 })
+    }
+  })
+}
+
 test('a wide table keeps its words whole, and scrolls in itself', async ({ page }) => {
   await page.goto('/#/Editor')
   const heads = ['Conteúdo programático', 'Responsabilidade', 'Acompanhamento', 'Desenvolvimento']
