@@ -40,3 +40,13 @@ test('Back closes a picture, and leaves the dialog below it', async ({ page }) =
   await expect(page.getByRole('dialog')).toHaveCount(0)
   await expect(page).toHaveURL(/PhotoZoomViewer/)
 })
+
+test('Back takes a document off the whole screen, and leaves its page', async ({ page }) => {
+  await page.goto('/#/Button')
+  await page.goto('/#/PdfViewer')
+  await page.getByRole('button', { name: 'Tela cheia', exact: true }).tap()
+  await expect(page.getByRole('button', { name: 'Sair da tela cheia' })).toBeVisible()
+  await page.goBack()
+  await expect(page.getByRole('button', { name: 'Tela cheia', exact: true })).toBeVisible()
+  await expect(page).toHaveURL(/PdfViewer/)
+})
