@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
-import { expect, kitTest as test } from './test'
+import { expect, kitTest as test, paste } from './test'
 
 const dialog = (page: Page) => page.getByRole('dialog')
 
@@ -74,6 +74,54 @@ test('a click outside loses nothing that was typed', async ({ page }) => {
   await page.getByLabel('Título').click()
   await page.keyboard.press('Escape')
   await expect(dialog(page)).toHaveCount(0)
+})
+
+test('a click outside loses no table that was pasted, and closes what was only looked at', async ({
+  page,
+}) => {
+  await open(page, 'PhotoZoomViewer', 'Sobre um diálogo')
+  await paste(page, 'Resposta', '<table><tr><td>Frações</td></tr></table>')
+  await page.mouse.click(10, 10)
+  await dialog(page).getByRole('button', { name: 'Salvar' }).click()
+  await open(page, 'PhotoZoomViewer', 'Sobre um diálogo')
+  await expect(dialog(page).getByRole('cell')).toHaveText('Frações')
+  await page.mouse.click(10, 10)
+  await expect(dialog(page)).toHaveCount(0)
+
+  await open(page, 'SelectImage', 'Escolher uma capa')
+  await page.getByRole('radio', { name: 'Ideia' }).check()
+  await page.mouse.click(10, 10)
+  await expect(dialog(page)).toHaveCount(0)
+})
+
+test('a picture over a dialog has the keyboard to itself, and leaves the dialog as it was', async ({
+  page,
+}) => {
+  const faults: Error[] = []
+  page.on('pageerror', (fault) => faults.push(fault))
+  await open(page, 'PhotoZoomViewer', 'Sobre um diálogo')
+  const text = page.getByRole('textbox', { name: 'Resposta' })
+  await text.fill('A água evapora')
+  const opener = dialog(page).getByRole('button', { name: 'Ciclo da água' })
+  await opener.press('Enter')
+
+  const viewer = page.getByRole('dialog', { name: 'Imagem' })
+  const width = async () => (await viewer.getByRole('img').boundingBox())!.width
+  await expect(viewer).toBeVisible()
+  const before = await width()
+  for (const name of ['Diminuir', 'Ampliar', 'Fechar', 'Diminuir', 'Ampliar']) {
+    await page.keyboard.press('Tab')
+    await expect(viewer.getByRole('button', { name })).toBeFocused()
+  }
+  await page.keyboard.press('Enter')
+  await expect.poll(width).toBeGreaterThan(1.5 * before)
+  await page.keyboard.type('x')
+
+  await page.keyboard.press('Escape')
+  await expect(viewer).toHaveCount(0)
+  await expect(opener).toBeFocused()
+  await expect(text).toHaveText('A água evapora')
+  expect(faults).toEqual([])
 })
 
 test('an editor stays until its page hides it, under the question that the page asks', async ({ page }) => {

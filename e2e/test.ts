@@ -50,6 +50,15 @@ export async function takeAlong(page: Page, ...teachers: string[]) {
   for (const name of ['Baixar', 'Continuar', 'Ok']) await press(name)
 }
 
+/** Into the text editor with this name, as another program would copy it. */
+export const paste = (page: Page, name: string, html: string) =>
+  page.getByRole('textbox', { name }).evaluate((text, html) => {
+    const clipboardData = new DataTransfer()
+    clipboardData.setData('text/html', html)
+    text.focus()
+    text.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
+  }, html)
+
 export const menu = (page: Page) => page.getByRole('navigation').first()
 
 /** The areas that the frame offers. */

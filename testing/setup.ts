@@ -24,6 +24,11 @@ vi.waitFor = (check, options = 10_000) => waitFor(check, options)
 globalThis.EventSource = EventSource
 HTMLMediaElement.prototype.play = async () => {}
 Element.prototype.scrollIntoView = () => {}
+globalThis.ResizeObserver = class {
+  observe() {}
+  unobserve() {}
+  disconnect() {}
+}
 Blob.prototype.arrayBuffer = function () {
   return new Promise((resolve) => {
     const reader = new FileReader()

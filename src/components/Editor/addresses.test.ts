@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { sanitizeHtml } from '@/services/sanitize'
 import { toLinkAddress, toVideoAddress } from './addresses'
 
 test.each([
@@ -19,11 +20,20 @@ test.each([
 test.each([
   ['https://www.youtube.com/watch?t=9&v=aB-3_x', 'https://www.youtube.com/embed/aB-3_x'],
   ['youtu.be/aB-3_x?si=1', 'https://www.youtube.com/embed/aB-3_x'],
+  ['https://youtube.com/shorts/aB-3_x?feature=share', 'https://www.youtube.com/embed/aB-3_x'],
+  ['https://www.youtube.com/live/aB-3_x?si=1', 'https://www.youtube.com/embed/aB-3_x'],
   ['http://vimeo.com/123', 'https://player.vimeo.com/video/123'],
+  ['https://vimeo.com/123/a1b2c3?share=copy', 'https://player.vimeo.com/video/123?h=a1b2c3'],
+  [
+    'https://drive.google.com/file/d/1a-B_c/view?usp=sharing',
+    'https://drive.google.com/file/d/1a-B_c/preview',
+  ],
   ['http://videos.example/embed/9', 'https://videos.example/embed/9'],
   ['javascript:alert(1)', undefined],
   ['um vídeo', undefined],
   ['', undefined],
 ])('the video %s plays at %s', (written, address) => {
   expect(toVideoAddress(written)).toBe(address)
+  // Else the text would lose the player where it is shown.
+  if (address) expect(sanitizeHtml(`<iframe src="${address}"></iframe>`)).toContain(` src="${address}"`)
 })

@@ -12,9 +12,12 @@ export function toLinkAddress(written: string): string {
 export function toVideoAddress(written: string): string | undefined {
   const address = written.trim().replace(/^(https?:)?(\/\/)?/i, 'https://')
   const youtube = /^https:\/\/([\w-]+\.)*(youtube(-nocookie)?\.com|youtu\.be)\//i.test(address)
-  const id = youtube && extractYoutubeId(address)
+  const id = youtube && extractYoutubeId(address.replace(/\/(shorts|live)\//i, '/embed/'))
   if (id) return `https://www.youtube.com/embed/${id}`
-  const [, vimeo] = /^https:\/\/(?:www\.)?vimeo\.com\/(\d+)/i.exec(address) ?? []
-  if (vimeo) return `https://player.vimeo.com/video/${vimeo}`
+  // Behind the number of an unlisted video stands its key.
+  const [, vimeo, key] = /^https:\/\/(?:www\.)?vimeo\.com\/(\d+)(?:\/(\w+))?/i.exec(address) ?? []
+  if (vimeo) return `https://player.vimeo.com/video/${vimeo}${key ? `?h=${key}` : ''}`
+  const [file] = /^https:\/\/drive\.google\.com\/file\/(?:u\/\d+\/)?d\/[\w-]+/i.exec(address) ?? []
+  if (file) return `${file}/preview`
   return URL.canParse(address) && /^[^/]+\/\/[^/]+\.[^/]+\/./.test(address) ? address : undefined
 }

@@ -86,19 +86,23 @@ class Table extends BlockEmbed {
     const holder = document.createElement('div')
     // What breaks a line from here on was typed.
     holder.innerHTML = sanitizeHtml(markup).replace(/\s*\n\s*/g, ' ')
-    const table = holder.querySelector('table') ?? document.createElement('table')
-    table.setAttribute('contenteditable', 'false')
-    table.querySelectorAll('td, th').forEach((cell) => cell.setAttribute('contenteditable', 'plaintext-only'))
-    for (const name of cellEvents) table.addEventListener(name, (event) => event.stopPropagation())
-    return table
+    holder.replaceChildren(holder.querySelector('table') ?? document.createElement('table'))
+    holder.className = 'rich-text-table'
+    holder.setAttribute('contenteditable', 'false')
+    holder
+      .querySelectorAll('td, th')
+      .forEach((cell) => cell.setAttribute('contenteditable', 'plaintext-only'))
+    for (const name of cellEvents) holder.addEventListener(name, (event) => event.stopPropagation())
+    return holder
   }
 
-  static value(table: HTMLElement) {
-    return toStoredTable(table)
+  /** Of a table in the control, or of one that comes in. */
+  static value(node: HTMLElement) {
+    return toStoredTable(node.matches('table') ? node : node.firstElementChild!)
   }
 
   html() {
-    return toStoredTable(this.domNode as HTMLElement)
+    return Table.value(this.domNode as HTMLElement)
   }
 }
 

@@ -11,7 +11,9 @@ export function toStored(root: HTMLElement): string {
     const lines = Array.from(code.children, (line) => line.textContent)
     code.replaceWith(Object.assign(inert.createElement('pre'), { textContent: lines.join('\n') }))
   }
-  for (const table of text.querySelectorAll('table')) table.outerHTML = toStoredTable(table)
+  for (const holder of text.querySelectorAll('.rich-text-table')) {
+    holder.outerHTML = toStoredTable(holder.firstElementChild!)
+  }
   for (const frame of text.querySelectorAll('iframe')) frame.removeAttribute('sandbox')
   const isEmpty = !text.textContent.trim() && !text.querySelector('img, iframe, table, hr')
   return isEmpty ? '' : text.innerHTML.replaceAll('\ufeff', '').replaceAll('&nbsp;', ' ')

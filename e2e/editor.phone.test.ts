@@ -1,0 +1,46 @@
+import { expect, kitTest as test, paste } from './test'
+
+for (const width of [390, 320]) {
+  test(`one tap opens each tool, whole, on a screen of ${width} pixels`, async ({ page }) => {
+    await page.setViewportSize({ width, height: 844 })
+    await page.goto('/#/Editor')
+    const toolbar = page.getByRole('region', { name: 'Completo' }).getByRole('toolbar')
+    // What stands at the right edge of each.
+    const edges = {
+      Link: page.getByLabel('Endereço do link'),
+      'Cor do texto': page.getByRole('button', { name: 'Roxo', exact: true }),
+      'Cor de fundo': page.getByRole('button', { name: 'Roxo muito escuro' }),
+      Emoji: page.getByRole('button', { name: 'piscadela' }),
+      Vídeo: page.getByLabel('Endereço do vídeo'),
+    }
+    for (const [name, control] of Object.entries(edges)) {
+      await toolbar.getByRole('button', { name, exact: true }).tap()
+      await expect(page.locator('.q-menu')).toHaveCount(1)
+      await expect(control).toBeInViewport({ ratio: 1 })
+    }
+  })
+}
+
+test('a wide table keeps its words whole, and scrolls in itself', async ({ page }) => {
+  await page.goto('/#/Editor')
+  const heads = ['Conteúdo programático', 'Responsabilidade', 'Acompanhamento', 'Desenvolvimento']
+  const cells = heads.map((head) => `<td width="150">${head}</td>`).join('')
+  await paste(page, 'Resposta', `<table width="600"><tr>${cells}</tr></table>`)
+  for (const name of ['Completo', 'O mesmo texto, mostrado']) {
+    const part = page.getByRole('region', { name, exact: true })
+    const word = part.getByRole('cell', { name: 'Responsabilidade' })
+    const lines = word.evaluate((cell) => {
+      const range = document.createRange()
+      range.selectNodeContents(cell)
+      return range.getClientRects().length
+    })
+    expect(await lines).toBe(1)
+    const last = part.getByRole('cell', { name: 'Desenvolvimento' })
+    await expect(last).not.toBeInViewport()
+    await last.scrollIntoViewIfNeeded()
+    await expect(last).toBeInViewport({ ratio: 1 })
+    await expect(part.getByRole('heading')).toBeInViewport({ ratio: 1 })
+  }
+  await page.getByRole('group', { name: 'Tabela' }).first().press('ArrowLeft')
+  await expect.poll(() => page.evaluate(() => document.activeElement!.scrollLeft)).toBeLessThan(100)
+})
