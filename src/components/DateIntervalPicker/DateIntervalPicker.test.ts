@@ -40,6 +40,20 @@ test('a day counts once it is saved', async () => {
   expect(shown()[0]).toBe('12/06/2019')
 })
 
+test.each([
+  [null, ''],
+  ['2019-06-05', '05/06/2019'],
+])('what the page gives afterwards, %s, takes the place of the saved day', async (startWithDate, day) => {
+  const { picker, start, shown } = open()
+  await start.trigger('click')
+  await press('12')
+  await press('Salvar')
+  await picker.setProps({ startWithDate })
+  await start.trigger('click')
+  await press('Cancelar')
+  expect(shown()[0]).toBe(day)
+})
+
 test('opening the other day takes back what was not saved', async () => {
   const { picker, start, end, shown } = open()
   await start.trigger('click')
