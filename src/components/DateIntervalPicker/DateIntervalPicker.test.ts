@@ -31,7 +31,10 @@ test('a day counts once it is saved', async () => {
   await press('12')
   expect(shown()).toEqual(['12/06/2019', '20/06/2019'])
   expect(picker.emitted()).not.toHaveProperty('startDateChanged')
-  await press('Salvar')
+  // Twice, as a double click does.
+  const save = find('Salvar')!
+  save.click()
+  save.click()
   expect(picker.emitted('startDateChanged')).toEqual([['2019-06-12']])
 
   await start.trigger('click')
