@@ -26,8 +26,13 @@ export function openPdf(url: string) {
     return (opened = await getDocument({ data, worker: PDFWorker.fromPort({ port }) }).promise)
   }
 
+  /** The script of the thread was out of reach. */
+  const failure = new Promise<never>((_, reject) => {
+    port.onerror = () => reject({ ok: false } satisfies HttpResult)
+  })
+
   return {
-    document: open(),
+    document: Promise.race([open(), failure]),
     /** Before it is open there is nothing to put away, and the thread would take the request for a fault. */
     async close() {
       downloading.abort()
