@@ -36,7 +36,7 @@ export function openPdf(url: string) {
     /** Before it is open there is nothing to put away, and the thread would take the request for a fault. */
     async close() {
       downloading.abort()
-      await opened?.destroy()
+      await opened?.destroy().catch(() => {})
       port.terminate()
     },
   }
