@@ -24,6 +24,31 @@ test('a document is drawn page by page as it is read, and one that is none says 
   await expect(page.getByRole('button', { name: 'Aumentar' })).toHaveCount(0)
 })
 
+test('whoever leaves a document before it is there causes no fault, and the next one opens', async ({
+  page,
+}) => {
+  const faults: string[] = []
+  page.on('console', (message) => faults.push(message.text()))
+  page.on('pageerror', (error) => faults.push(error.message))
+  await page.route('**/horizonte-logo.svg', () => {})
+  await page.route('**/lesson-plan.pdf', async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 50))
+    await route.continue()
+  })
+  await page.goto('/#/PdfViewer')
+  await expect.poll(() => ink(page, 'Página 1')).toBeGreaterThan(1000)
+  await page.evaluate(async () => {
+    for (let moment = 0; moment < 200; moment += 10) {
+      location.hash = '#/Button'
+      await new Promise((resolve) => setTimeout(resolve, 20))
+      location.hash = '#/PdfViewer'
+      await new Promise((resolve) => setTimeout(resolve, moment))
+    }
+  })
+  await expect.poll(() => ink(page, 'Página 1')).toBeGreaterThan(1000)
+  expect(faults).toEqual([])
+})
+
 test('a picture opens over the page, zooms and closes, and a broken one says so', async ({ page }) => {
   await page.goto('/#/PhotoZoomViewer')
   await page.getByRole('button', { name: 'Imagem 2' }).click()

@@ -28,7 +28,6 @@ const people = firstNames.flatMap((first, row) =>
 
 members.get('crowd', ({ query }) => {
   // All at once, whatever page is asked for.
-  query.delete('page[size]')
-  query.delete('page[number]')
+  if (query.has('whole')) for (const key of ['page[size]', 'page[number]']) query.delete(key)
   return reply('crowd', people)
 })

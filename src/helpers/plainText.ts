@@ -1,2 +1,3 @@
 /** What markup reads as, without its tags. */
-export const plainText = (html: string) => new DOMParser().parseFromString(html, 'text/html').body.textContent
+export const plainText = (html: string | null) =>
+  new DOMParser().parseFromString(html ?? '', 'text/html').body.textContent

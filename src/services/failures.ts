@@ -15,11 +15,18 @@ export function reportFault(failure: unknown) {
   if (failure instanceof Error && !(failure instanceof ErrorForUser)) crashReporter.notify(failure)
 }
 
+/** A sentence that another one follows. Markup can close behind it. */
+function endSentence(message: string): string {
+  const [, text, end] = /^(.*?)((?:\s|<[^>]*>)*)$/s.exec(message)!
+  return /[.!?…:]$/.test(text) ? message : `${text}.${end}`
+}
+
 /** What to tell of something that failed; where nothing was refused, the reason too. */
 export function explainFailure(message: string, failure: unknown): string {
   if (failure instanceof ErrorForUser) return failure.message
   const result = failure as HttpResult
-  return failure instanceof Error || !isOutage(result) ? message : `${message} ${outageText(result.status)}`
+  if (failure instanceof Error || !isOutage(result)) return message
+  return `${endSentence(message)} ${outageText(result.status)}`
 }
 
 /** The server is out of reach: what the phone has can stand in for it. Where it says itself that it failed, it can't. */

@@ -31,13 +31,30 @@ test('a day counts once it is saved', async () => {
   await press('12')
   expect(shown()).toEqual(['12/06/2019', '20/06/2019'])
   expect(picker.emitted()).not.toHaveProperty('startDateChanged')
-  await press('Salvar')
+  // Twice, as a double click does.
+  const save = find('Salvar')!
+  save.click()
+  save.click()
   expect(picker.emitted('startDateChanged')).toEqual([['2019-06-12']])
 
   await start.trigger('click')
   await press('13')
   await press('Cancelar')
   expect(shown()[0]).toBe('12/06/2019')
+})
+
+test.each([
+  [null, ''],
+  ['2019-06-05', '05/06/2019'],
+])('what the page gives afterwards, %s, takes the place of the saved day', async (startWithDate, day) => {
+  const { picker, start, shown } = open()
+  await start.trigger('click')
+  await press('12')
+  await press('Salvar')
+  await picker.setProps({ startWithDate })
+  await start.trigger('click')
+  await press('Cancelar')
+  expect(shown()[0]).toBe(day)
 })
 
 test('opening the other day takes back what was not saved', async () => {

@@ -53,6 +53,27 @@ test('every page is asked for in the same way, without the people who are left o
   expect(asked()).toEqual([query, { ...query, 'page[number]': '2' }])
 })
 
+test('thousands are left out as well, and each page is as full as the others', async () => {
+  const selectedUserIds = Array.from({ length: 3000 }, (_, index) => index + 1)
+  const { list, names, search } = await open({
+    selectedUserIds,
+    resourceApiType: 'crowd',
+    resourceApiParams: {},
+    filterSearch: 'filter[name][like]',
+  })
+  for (let listed = 0; listed < 2000; listed = names().length) {
+    if (listed) list().vm.$emit('end')
+    await vi.waitFor(() => expect(requestsRunning.value).toBe(0))
+    await vi.waitFor(() => expect(names().length).toBeGreaterThanOrEqual(listed + 20))
+  }
+  expect(new Set(names()).size).toBe(2000)
+  expect(list().props('hasMore')).toBe(false)
+
+  // The first two thirds of those who are found are left out.
+  await search('alencar alencar')
+  await vi.waitFor(() => expect(names()).toHaveLength(20))
+})
+
 test('people without a name are found and listed by their e-mail', async () => {
   const { names, search } = await open()
   await search('tatiana.p')

@@ -36,7 +36,8 @@ test('the whole first group is wanted while nothing is ticked', async () => {
 
 test('"Limpar filtros" ticks the first group, once', async () => {
   const reported = await open()
-  await press('Mentores')
+  // As many as the first group has.
+  for (const option of ['Ativos', 'Mentores']) await press(option)
   await press('Limpar filtros')
   expect(reported().at(-1)).toEqual(['Ativos', 'Inativos'])
   expect(control('Inativos').getAttribute('aria-checked')).toBe('true')

@@ -15,6 +15,13 @@ test.each([
   ).toBe(shown)
 })
 
+test.each([
+  [null, ''],
+  [[{ name: null, thumbUrl: null }, { name: 'Ana' }], 'A'],
+])('%j from the server shows as "%s"', (users, shown) => {
+  expect(mount(ProfileIconList, { props: { users, maxLength: 5 } }).text()).toBe(shown)
+})
+
 test('its button lists everybody by name', async () => {
   const users = ['Ana', 'Bia', 'Caio'].map((name) => ({ name, thumbUrl: null }))
   await mount(ProfileIconList, { props: { users, maxLength: 1 }, attachTo: document.body })

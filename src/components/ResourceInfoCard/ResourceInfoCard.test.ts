@@ -8,6 +8,7 @@ const long = 'Planejamento de aulas'
 test.each([
   [{ title: long.slice(1) }, 0],
   [{ title: long }, 1],
+  [{ title: null, description: null }, 0],
   [{ type: 'warning' }, 0],
   [{ type: 'warning', warningText: 'Faltam critérios' }, 1],
   [{ type: 'ok-locked', warningText: 'Faltam critérios' }, 0],

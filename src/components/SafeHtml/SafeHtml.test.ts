@@ -20,6 +20,7 @@ test.each([
     '<iframe src="javascript:alert(1)"></iframe><iframe src="https://v.example/1"></iframe>',
     `<iframe src="https://v.example/1" sandbox="${frameSandbox}"></iframe>`,
   ],
+  [null, ''],
   ['<svg onload="alert(1)"></svg><form action="/x"><input></form>', ''],
 ])('%s', async (html, expected) => {
   const page = mount(SafeHtml, { props: { html } })
