@@ -156,6 +156,7 @@ test('a step is left and closed only when all of it is saved', async ({ page, sa
     await key.evaluate((field) => field.compareDocumentPosition(document.activeElement!) & 2),
   ).toBeTruthy()
 
+  await act(page, 'Desistir').click()
   sample.next({ method: 'POST', path: /uploads$/ }, { delay: 500 })
   await pastePictures(key, ['capa.png', 'autora.png'])
   await act(page, 'Salvar').click()

@@ -53,7 +53,9 @@ test('a formatted text with a picture, a link and an emoji is shown, and edited 
   await expect(revised).toContainText('<img class="ql-img" src="http')
 })
 
-test('an upload that breaks off costs nothing of the text, and can be tried again', async ({ page }) => {
+test('an upload that breaks off costs nothing of what is written meanwhile, and can be tried again', async ({
+  page,
+}) => {
   await page.goto('/#/Editor')
   const text = field(page, 'Resposta')
   await text.click()
@@ -68,20 +70,44 @@ test('an upload that breaks off costs nothing of the text, and can be tried agai
     await route.abort()
   })
   await pickPicture(page)
-  await expect(text).toHaveAttribute('contenteditable', 'false')
+  await expect(page.getByText('Enviando a imagem…')).toBeVisible()
+  await page.keyboard.type('e ')
   const save = page.getByRole('button', { name: 'Salvar' })
-  await expect(save).toBeDisabled()
+  const saved = page.getByRole('status', { name: 'Salvo' })
+  await save.click()
   breakOff()
   await expect(page.getByRole('alert')).toContainText('Não foi possível enviar a imagem.')
-  await expect(save).toBeEnabled()
-  await page.keyboard.type('e ')
   await expect(text).toHaveText('antes e depois')
+  await expect(saved).toBeEmpty()
 
   await page.unrouteAll()
   await page.getByRole('button', { name: 'Tentar novamente' }).click()
   await expect(text.locator('img.ql-img')).toHaveAttribute('src', /^http/)
   await expect(page.getByRole('alert')).toBeHidden()
-  await expect(text).toHaveText('antes e depois')
+  await save.click()
+  await expect(saved).toHaveText(/^<p>antes e <img [^>]*>depois<\/p>$/)
+})
+
+test('words that are composed behind a picture on its way stay whole', async ({ page, sample }) => {
+  await page.goto('/#/Editor')
+  const text = field(page, 'Resposta')
+  await text.click()
+  let arrive = () => {}
+  sample.next({ path: /uploads$/ }, { until: new Promise<void>((resolve) => (arrive = resolve)) })
+  await pickPicture(page)
+  const keyboard = await page.context().newCDPSession(page)
+  const compose = (text: string) =>
+    keyboard.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length })
+  await compose('uma liç')
+  const answer = page.waitForResponse((response) => response.request().method() === 'PUT')
+  arrive()
+  await answer
+  await compose('uma lição')
+  await keyboard.send('Input.insertText', { text: 'uma lição' })
+  await compose(' nova')
+  await keyboard.send('Input.insertText', { text: ' nova' })
+  await expect(text.locator('img.ql-img')).toHaveAttribute('src', /^http/)
+  await expect(text).toHaveText('uma lição nova')
 })
 
 test('the compact field holds its pictures itself', async ({ page }) => {

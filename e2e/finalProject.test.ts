@@ -1,4 +1,5 @@
 import { devices, type Browser, type Locator, type Page } from '@playwright/test'
+import { draw } from './pictures'
 import { expect, signIn, test } from './test'
 
 const act = (page: Page | Locator, name: string) => page.getByRole('button', { name, exact: true })
@@ -45,7 +46,15 @@ test('a project is handed in at the desk and on the phone, and its manager reads
   await expect(act(page, 'Concluir etapa')).toBeEnabled()
 
   const phone = await openPhone(browser, baseURL, 'professor', '/#/mobile/cycle/9/finalProjects')
-  await answer(phone).fill('Agora elas revisam sem que eu peça.')
+  await answer(phone).fill('Agora elas revisam ')
+  const photo = await draw(phone, 3000, 200, 'image/jpeg')
+  for (const word of ['sem ', 'que eu peça.']) {
+    sample.next({ path: /uploads$/ }, { delay: 1000 })
+    const choosing = phone.waitForEvent('filechooser')
+    await act(phone, 'Imagem').click()
+    await (await choosing).setFiles(photo)
+    await phone.keyboard.type(word)
+  }
   await phone.getByRole('button', { name: 'Concluir esta etapa' }).click()
   await act(phone, 'Concluir').click()
   await expect(phone.getByText('Etapa concluída com sucesso.')).toBeVisible()
@@ -58,7 +67,12 @@ test('a project is handed in at the desk and on the phone, and its manager reads
 
   const desk = await (await browser.newContext({ baseURL })).newPage()
   await open(desk, 'gestora', '/#/cycle/9')
-  await expect(desk.getByText('Agora elas revisam sem que eu peça.')).toBeVisible()
+  const read = desk.getByText('Agora elas revisam sem que eu peça.')
+  await expect(read).toBeVisible()
+  const photos = read.locator('img')
+  await expect
+    .poll(() => photos.evaluateAll((images: HTMLImageElement[]) => images.map((image) => image.naturalWidth)))
+    .toEqual([2000, 2000])
 })
 
 test('a grade is asked for when the process is left, and shows in the end', async ({

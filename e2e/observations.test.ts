@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { join } from 'node:path'
+import { draw } from './pictures'
 import { expect, signIn, test } from './test'
 
 const clip = (name: string) => join(import.meta.dirname, '../sample/media/clips', name)
@@ -39,9 +40,14 @@ test('a mentor comments on the last lesson at the second try, finishes, and find
   await add.click()
   await expect(page.getByText('Erro ao criar comentário.')).toBeVisible()
   await expect(text).toHaveText('Cada grupo cuida de um canteiro.')
+  sample.next({ path: /uploads$/ }, { delay: 1000 })
+  const choosing = page.waitForEvent('filechooser')
+  await dialog.getByRole('button', { name: 'Imagem' }).click()
+  await (await choosing).setFiles(await draw(page, 30, 20))
   await add.click()
   await expect(dialog).toBeHidden()
   await expect(title(page, '1 comentário')).toBeVisible()
+  expect(sample.world.evidenceComments.where('kind', 'positive').at(-1)!.text).toContain('<img')
 
   await button(page, 'Concluir etapa').click()
   await button(page, 'Sim, concluir esta etapa').click()

@@ -1,3 +1,5 @@
+import { shallowReactive } from 'vue'
+
 type Id = number | string | null | undefined
 
 export interface Writer {
@@ -5,6 +7,8 @@ export interface Writer {
   drop(): void
   /** Sends nothing while the record is being removed, and forgets the rest once it is gone. */
   follow?(removal: Promise<unknown>): void
+  /** It holds what whoever asks before leaving can't see for themselves. */
+  isUnsaved?(): boolean
 }
 
 /** Whoever holds something that the server doesn't have yet. */
@@ -121,7 +125,15 @@ export function autosave<T extends { id?: Id }>(
  */
 export function saveGroup() {
   const members = new Set<Writer>()
-  const coming = new Set<Promise<unknown>>()
+  const coming = shallowReactive(new Set<Promise<unknown>>())
+
+  /** One thing can lead to the next. */
+  async function settle() {
+    const ends: PromiseSettledResult<unknown>[] = []
+    while (coming.size) ends.push(...(await Promise.allSettled(coming)))
+    return ends
+  }
+
   return {
     add(writer: Writer) {
       members.add(writer)
@@ -133,11 +145,13 @@ export function saveGroup() {
       const leave = () => void coming.delete(request)
       request.then(leave, leave)
     },
+    /** Waits for what is on its way, and sends nothing. */
+    settle,
+    isWaiting: () => coming.size > 0,
+    isUnsaved: () => coming.size > 0 || [...members].some((member) => member.isUnsaved?.()),
     /** Waits for all of them. Rejects as long as anything isn't saved. */
     async flush() {
-      const ends: PromiseSettledResult<unknown>[] = []
-      // One picture follows the other.
-      while (coming.size) ends.push(...(await Promise.allSettled(coming)))
+      const ends = await settle()
       ends.push(...(await Promise.allSettled([...members].map(({ flush }) => flush()))))
       const failed = ends.find(({ status }) => status === 'rejected')
       if (failed) throw (failed as PromiseRejectedResult).reason

@@ -1,5 +1,6 @@
 import { defineComponent } from 'vue'
 import { holdWork, releaseWork, type Work } from '@/helpers/unsavedWork'
+import OwnSavesMixin from './OwnSavesMixin'
 
 /**
  * For pages and dialogs whose texts are saved by a button: nothing leads away from them unasked while `isUnsaved()`, no
@@ -15,16 +16,18 @@ import { holdWork, releaseWork, type Work } from '@/helpers/unsavedWork'
  *     isUnsaved() { return this.answer !== this.saved },
  *     async close() { if (await this.mayLeave()) this.$emit('closeDialog') }
  *
- * `save` resolves with whether the server has taken it.
+ * `save` resolves with whether the server has taken it. It begins with `await this.ownSaves.flush()` where there are texts
+ * with pictures.
  */
 export default defineComponent({
+  mixins: [OwnSavesMixin],
   data: () => ({
     isAsking: false,
     decide: (() => {}) as (mayLeave: boolean | Promise<boolean>) => void,
     work: undefined as Work | undefined,
   }),
   created() {
-    this.work = { isUnsaved: () => this.isUnsaved(), ask: () => this.mayLeave() }
+    this.work = { isUnsaved: () => this.holdsWork(), ask: () => this.mayLeave() }
     holdWork(this.work)
   },
   // A page that is kept while another one is shown holds nobody back.
@@ -42,10 +45,14 @@ export default defineComponent({
     isUnsaved(): boolean {
       return false
     },
+    /** A picture that isn't in its text yet is lost with it. */
+    holdsWork(): boolean {
+      return this.isUnsaved() || this.ownSaves.isUnsaved()
+    },
     async mayLeave(): Promise<boolean> {
       // Asked again, the former question is answered by the new one.
       this.decide(false)
-      if (!this.isUnsaved()) return true
+      if (!this.holdsWork()) return true
       this.isAsking = true
       return new Promise<boolean>((resolve) => (this.decide = resolve))
     },

@@ -48,6 +48,7 @@ export const draftForm = <Draft>() =>
       /** One request at a time. */
       write(): Promise<void> {
         const write = async () => {
+          await this.ownSaves.flush()
           const { draft, outcomes } = this
           await this.saveDraft().catch(this.followRefusal)
           if (this.draft === draft) this.draft = undefined
@@ -65,7 +66,7 @@ export const draftForm = <Draft>() =>
       /** Whoever waits for it says what its failure means. */
       async flush() {
         await this.writing?.catch(() => {})
-        if (this.isUnsaved()) await this.write()
+        if (this.holdsWork()) await this.write()
       },
       /** Resolves with whether the server has it. */
       async save(): Promise<boolean> {

@@ -4,11 +4,15 @@ import { expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { saveGroup } from '@/helpers/autosave'
 import { requestsRunning } from '@/services/http'
+import { rootStore } from '@/store'
 import { sample, signIn } from '../../../testing/setup'
 import Editor from './index.vue'
 
+// Those of the simulated page can't be sent.
+globalThis.File = NodeFile as unknown as typeof File
 // Nothing is laid out here.
 Range.prototype.getBoundingClientRect = () => document.body.getBoundingClientRect()
+Element.prototype.animate = () => ({ cancel() {} }) as Animation
 
 /** The editor in a page that hands back what it hears. */
 function open(value = '') {
@@ -19,6 +23,16 @@ function open(value = '') {
   const quill = editor.vm.quill!
   return { editor, quill, type: (text: string, index = 0) => quill.insertText(index, text, 'user') }
 }
+
+function paste(field: HTMLElement, html: string, files: File[] = []) {
+  const clip = new Event('paste', { cancelable: true, bubbles: true })
+  const getData = (type: string) => (type === 'text/html' ? html : type === 'text/plain' ? 'c' : '')
+  field.dispatchEvent(Object.assign(clip, { clipboardData: { getData, files } }))
+}
+
+/** Where a picture asks for its place in the storage. */
+const slots = { path: /uploads$/ }
+const photo = (name = 'a.png', type = 'image/png') => new File(['a'], name, { type })
 
 test.each([
   ['a  b ', '<p>a  b </p>'],
@@ -121,9 +135,7 @@ test.each([
 ])('%s comes into code', (html, result) => {
   const { editor, quill } = open('<pre>ab</pre>')
   quill.setSelection(2)
-  const clip = new Event('paste', { cancelable: true, bubbles: true })
-  const getData = (type: string) => (type === 'text/html' ? html : type === 'text/plain' ? 'c' : '')
-  quill.root.dispatchEvent(Object.assign(clip, { clipboardData: { getData, files: [] } }))
+  paste(quill.root, html)
   expect(editor.emitted('changeText')!.at(-1)).toEqual([result])
 })
 
@@ -145,12 +157,13 @@ test('a page hears of the end of each upload, though the editor goes meanwhile',
       onChangeText: () => void heard.push('changes'),
     },
   })
-  const picture = new File(['a'], 'a.png', { type: 'image/png' })
   const drop = (...pictures: File[]) => editor.vm.quill!.uploader.upload({ index: 0, length: 0 }, pictures)
-  drop(picture, picture)
-  drop(picture)
+  drop(photo())
+  drop(photo())
   await vi.waitFor(() => expect(heard).toEqual(['begins', 'ends', 'begins', 'ends']))
-  drop(picture, picture)
+  sample.next(slots, { delay: 500 })
+  drop(photo(), photo())
+  await vi.waitFor(() => expect(heard).toHaveLength(5))
   editor.unmount()
   await vi.waitFor(() => expect(requestsRunning.value).toBe(0))
   await nextTick()
@@ -222,18 +235,102 @@ test('pasted markup keeps its structure, not its looks', () => {
   ])
 })
 
-test('a stage that is being finished waits for all pictures, and for the text that they belong to', async () => {
+/** Its host sends the text as soon as nothing is missing in it. */
+async function openWithHost() {
   await signIn('professor')
   const saves = saveGroup()
   const editor = mount(Editor, { attachTo: document.body, global: { provide: { saves } } })
-  const sent: string[] = []
-  saves.add({ flush: async () => void sent.push(String(editor.emitted('changeText')?.at(-1))), drop() {} })
-  const picture = new NodeFile(['a'], 'a.png', { type: 'image/png' }) as unknown as File
-  editor.vm.quill!.uploader.upload({ index: 0, length: 0 }, [picture, picture])
-  await saves.flush()
-  expect(sent).toEqual([expect.stringMatching(/<img.*<img/)])
+  const add = (...files: File[]) => editor.vm.quill!.uploader.upload({ index: 0, length: 0 }, files)
+  const send = async () => {
+    await saves.flush()
+    return String(editor.emitted('changeText')?.at(-1))
+  }
+  return { editor, saves, add, send }
+}
 
-  sample.next({ path: /upload|signed/ }, { status: 500 })
-  editor.vm.quill!.uploader.upload({ index: 0, length: 0 }, [picture])
-  await expect(saves.flush()).rejects.toThrow('Não foi possível enviar a imagem.')
+test('whoever sends a text waits for its pictures, and hears of those that failed until that is settled', async () => {
+  const { editor, saves, add, send } = await openWithHost()
+  add(photo(), photo())
+  editor.vm.quill!.insertText(1, 'a', 'user')
+  expect(await send()).toMatch(/^<p><img[^>]* src="http[^>]*>a<img[^>]*><\/p>$/)
+
+  sample.next(slots, { status: 500 })
+  add(photo('b.png'))
+  await expect(send()).rejects.toThrow('Não foi possível enviar a imagem.')
+  add(photo())
+  await expect(send()).rejects.toThrow()
+  const press = (label: string) =>
+    editor
+      .findAll('[role=alert] button')
+      .find((button) => button.text() === label)!
+      .trigger('click')
+  await press('Tentar novamente')
+  expect(await send()).toContain('b.png')
+
+  sample.next(slots, { status: 500 })
+  add(photo())
+  await vi.waitFor(() => expect([saves.isWaiting(), saves.isUnsaved()]).toEqual([false, true]))
+  await nextTick()
+  await press('Desistir')
+  expect((await send()).match(/<img/g)).toHaveLength(4)
+})
+
+test('a picture has failed when its host hands in another text meanwhile', async () => {
+  const { editor, add, send } = await openWithHost()
+  sample.next(slots, { delay: 500 })
+  add(photo())
+  await vi.waitFor(() => expect(editor.emitted('uploadingImage')).toBeTruthy())
+  await editor.setProps({ value: '<p>b</p>' })
+  await expect(send()).rejects.toThrow('Não foi possível enviar a imagem.')
+  await vi.waitFor(() => expect(editor.emitted('imageUploaded')).toEqual([[false]]))
+  expect(editor.text()).toContain('Tentar novamente')
+})
+
+test('nobody waits for a picture that was taken out, and a step back brings it again', async () => {
+  const { editor, saves, add, send } = await openWithHost()
+  const quill = editor.vm.quill!
+  sample.next(slots, { delay: 500 })
+  add(photo())
+  quill.history.cutoff()
+  quill.deleteText(0, 1, 'user')
+  await nextTick()
+  expect(saves.isWaiting()).toBe(false)
+  await vi.waitFor(() => expect(editor.emitted('imageUploaded')).toEqual([[false]]))
+  quill.history.undo()
+  expect(await send()).toMatch(/<img/)
+  quill.history.undo()
+  expect(await send()).toBe('')
+})
+
+const outside = '<img src="file:///C:/clip_image002.png">'
+test.each([
+  [
+    'a picture alone',
+    `<p>${outside}<o:p>&nbsp;</o:p></p>`,
+    [photo()],
+    /^<p><img[^>]* src="http[^>]*><\/p>$/,
+    '',
+  ],
+  ['a text with its pictures', `<p>a${outside}</p>`, [photo()], /^<p>a<\/p>$/, 'com o botão "Imagem"'],
+  [
+    'a picture written out',
+    '<p>a<img src="data:image/png;base64,AAAA"></p>',
+    [],
+    /^<p>a<img[^>]* src="http[^>]*><\/p>$/,
+    '',
+  ],
+  [
+    'files of other kinds',
+    '',
+    [photo('a.heic', 'image/heic'), photo()],
+    /^<p><img[^>]*><\/p>$/,
+    'PNG, JPEG, GIF',
+  ],
+])('pasted: %s', async (_, html, files, result, alert) => {
+  const { editor, send } = await openWithHost()
+  rootStore.commit('setAlerts', [])
+  paste(editor.vm.quill!.root, html, files)
+  expect(await send()).toMatch(result)
+  expect(rootStore.getters.getAlerts.map((one) => one.html).join()).toContain(alert)
+  expect(rootStore.getters.getAlerts).toHaveLength(alert ? 1 : 0)
 })

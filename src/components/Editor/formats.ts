@@ -1,6 +1,5 @@
 import Quill, { Delta, type Range } from 'quill/core.js'
 import { BlockEmbed } from 'quill/blots/block.js'
-import Embed from 'quill/blots/embed.js'
 import { AlignClass } from 'quill/formats/align.js'
 import { BackgroundStyle } from 'quill/formats/background.js'
 import Blockquote from 'quill/formats/blockquote.js'
@@ -21,9 +20,11 @@ import Strike from 'quill/formats/strike.js'
 import Underline from 'quill/formats/underline.js'
 import Video from 'quill/formats/video.js'
 import Clipboard from 'quill/modules/clipboard.js'
+import Uploader from 'quill/modules/uploader.js'
 import { frameSandbox, sanitizeHtml } from '@/services/sanitize'
 import { toLinkAddress } from './addresses'
 import { toStoredTable } from './markup'
+import { toFile } from './pictures'
 
 class SafeLink extends Link {
   static sanitize = toLinkAddress
@@ -54,20 +55,12 @@ class CodeLine extends CodeBlock {
 }
 
 /** Stands where a picture will be, until it has arrived. */
-class ComingPicture extends Embed {
+class ComingPicture extends Image {
+  declare domNode: HTMLImageElement
   static blotName = 'coming'
-  static tagName = 'SPAN'
   static className = 'ql-coming'
-
-  static create(address: string) {
-    const node = super.create(address) as HTMLElement
-    node.append(Object.assign(document.createElement('img'), { src: address, alt: '' }))
-    return node
-  }
-
-  static value(node: HTMLElement) {
-    return node.querySelector('img')?.src
-  }
+  /** It is a file of this page. */
+  static sanitize = (address: string) => address
 }
 
 class Rule extends BlockEmbed {
@@ -109,15 +102,36 @@ class Table extends BlockEmbed {
 const looks = new Set(['color', 'background', 'size', 'font'])
 const ownMark = '<!--editor-->'
 
+interface PasteHooks {
+  /** Sends a picture, and hands back what stands for it in the text until then. */
+  send(picture: File): string
+  /** The text has come without its pictures. */
+  tellMissing(): void
+}
+
 /** What comes from other programs keeps its structure and emphasis, and takes on the looks of this text. */
 class CleanClipboard extends Clipboard {
+  declare options: Clipboard['options'] & PasteHooks
   isForeign = false
+  isPasting = false
+  isMissing = false
 
   normalizeHTML(page: Document) {
     super.normalizeHTML(page)
     for (const part of page.querySelectorAll('script, style, title, template, noscript')) part.remove()
-    for (const picture of page.querySelectorAll('img')) {
-      if (!/^(https?:|data:image\/(?!svg))/i.test(picture.src)) picture.remove()
+    for (const picture of page.querySelectorAll('img'))
+      if (!picture.matches('.ql-coming')) this.admit(picture)
+  }
+
+  /** Word processors name files of their own device. */
+  admit(picture: HTMLImageElement) {
+    const { src } = picture
+    // Tables stay as they are written.
+    const file = this.isPasting && !picture.closest('table') && toFile(src)
+    if (file) picture.replaceWith(ComingPicture.create(this.options.send(file)))
+    else if (!/^(https?:|data:image\/(?!svg))/i.test(src)) {
+      picture.remove()
+      this.isMissing ||= src !== ''
     }
   }
 
@@ -136,16 +150,36 @@ class CleanClipboard extends Clipboard {
     }, new Delta())
   }
 
+  /** Of a picture alone, the clipboard has the file as well. */
+  onCapturePaste(event: ClipboardEvent) {
+    const clip = event.clipboardData!
+    const { body } = new DOMParser().parseFromString(clip.getData('text/html'), 'text/html')
+    const isAlone = clip.files.length > 0 && body.querySelector('img') && !body.textContent.trim()
+    if (!isAlone) return super.onCapturePaste(event)
+    event.preventDefault()
+    this.quill.uploader.upload(this.quill.getSelection(true), clip.files)
+  }
+
   onPaste(range: Range, clip: { html?: string; text?: string }) {
     this.isForeign = !clip.html?.includes(ownMark)
+    this.isPasting = true
+    this.isMissing = false
     super.onPaste(range, clip)
-    this.isForeign = false
+    this.isForeign = this.isPasting = false
+    if (this.isMissing) this.options.tellMissing()
   }
 
   onCopy(range: Range, isCut: boolean) {
     const { html, text } = super.onCopy(range, isCut)
     // The control copies blanks as such that never break a line, which other programs take at their word.
     return { html: ownMark + html.replace(/(\S)&nbsp;(?=[^\s&<])/g, '$1 '), text }
+  }
+}
+
+/** Hands on all files: whoever takes them says which ones don't fit. */
+class FileTaker extends Uploader {
+  upload(range: Range, files: FileList | File[]) {
+    if (files.length) this.options.handler!.call(this, range, [...files])
   }
 }
 
@@ -175,8 +209,9 @@ Quill.register(
     'formats/underline': Underline,
     'formats/video': VideoFrame,
     'modules/clipboard': CleanClipboard,
+    'modules/uploader': FileTaker,
   },
   true,
 )
 
-export { Delta, Quill, type Range }
+export { ComingPicture, Delta, Quill, type Range }

@@ -1,17 +1,14 @@
 import { defineComponent } from 'vue'
 import { isStageFinished, type GrowthStage } from '@/domain/processes'
-import { saveGroup } from '@/helpers/autosave'
+import UnsavedWorkMixin from '@/mixins/UnsavedWorkMixin'
 import { inTime, isLineDown } from '@/services/failures'
 import { mapActions, mapGetters } from '@/store/map'
 import OpenProcessMixin from './OpenProcessMixin'
 
 /** For the page around the stages, at the desk and on phones: what they hold is sent before one of them is finished. */
 export default defineComponent({
-  mixins: [OpenProcessMixin],
-  provide() {
-    return { saves: this.saves }
-  },
-  data: () => ({ saves: saveGroup(), isEndingStage: false }),
+  mixins: [OpenProcessMixin, UnsavedWorkMixin],
+  data: () => ({ isEndingStage: false }),
   computed: mapGetters({
     isOnline: 'isOnline',
     isOnPhone: 'offlineCycles/holds',
@@ -25,6 +22,15 @@ export default defineComponent({
       restoreChanges: 'ratedChanges/restore',
       tellFailure: 'tellFailure',
     }),
+    /** The texts are sent by themselves when the page goes. Their pictures have to be there by then. */
+    async mayLeave(): Promise<boolean> {
+      if (!this.ownSaves.isWaiting()) return true
+      void this.newAlert({ context: 'neutral', html: 'Enviando a imagem…', progress: true })
+      await this.ownSaves.settle()
+      if (!this.ownSaves.isUnsaved()) return true
+      void this.newAlert({ context: 'error', html: 'Não foi possível enviar a imagem.' })
+      return false
+    },
     async finishOnPhone(processId: string): Promise<boolean> {
       // A text that found no room would come after the end, and be refused.
       if (!(await this.restoreChanges())) return false
@@ -43,7 +49,7 @@ export default defineComponent({
       const isKept = stage.type === 'feedbacks' && !wasOver && this.isOnPhone(processId)
       try {
         if (isKept && !this.isOnline && (await this.finishOnPhone(processId))) return true
-        await (isKept ? inTime(this.saves.flush()) : this.saves.flush())
+        await (isKept ? inTime(this.ownSaves.flush()) : this.ownSaves.flush())
         if (!wasOver) await this.endStage({ processId, stage })
         if (isKept) await this.removeOffline(processId)
         void this.newAlert({ context: 'success', html: 'Etapa concluída com sucesso.' })

@@ -220,7 +220,7 @@ test('a feedback does not end on the phone while one of its texts found no room 
   commit('setOnline', false)
   const page = await open('8')
   const { vm } = mount(Object.assign({}, FinishStageMixin, { render: () => null }))
-  vm.saves.add({ flush: page.saveAll, drop() {}, follow() {} })
+  vm.ownSaves.add({ flush: page.saveAll, drop() {}, follow() {} })
   page.setStageComment('Um texto longo.')
   const setItem = Storage.prototype.setItem
   const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(function (

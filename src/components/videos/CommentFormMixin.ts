@@ -3,6 +3,7 @@ import { kindsToWrite, type CommentKind, type EvidenceComment } from '@/domain/e
 import type { Competency, Criterion } from '@/domain/rubrics'
 import { sameId } from '@/helpers/ids'
 import { plainText } from '@/helpers/plainText'
+import OwnSavesMixin from '@/mixins/OwnSavesMixin'
 import type { ApiResource } from '@/services/http'
 import { mapActions, mapGetters } from '@/store/map'
 
@@ -24,6 +25,7 @@ const isBlank = (html: string) => !/<(img|iframe)/.test(html) && !plainText(html
 
 /** For the dialogs in which something is said of a moment in a filmed lesson. They stay until the server has taken it. */
 export default defineComponent({
+  mixins: [OwnSavesMixin],
   props: {
     dialogStatus: Boolean,
     /** The observation and the video to which a comment belongs, whatever is on screen by the time of its save. */
@@ -55,7 +57,7 @@ export default defineComponent({
       return kindsToWrite(this.getGrowthProcess.meta.userRole)
     },
     isInvalid(): boolean {
-      return !this.kind || isBlank(this.text)
+      return !this.kind || (isBlank(this.text) && !this.ownSaves.isWaiting())
     },
     /** Of the cycle's own form: the store may hold another one. */
     groups(): CriteriaGroup[] {
@@ -111,12 +113,14 @@ export default defineComponent({
         : [...this.criteria, { id: id!, name: name ?? '' }]
     },
     async save() {
-      const { evidenceId, videoId, selectedComment, text, kind, criteria } = this
+      const { evidenceId, videoId, selectedComment } = this
       const place = { evidenceId: evidenceId!, videoId: videoId! }
       const commentedAt = selectedComment?.attributes.commentedAt ?? this.commentAt
-      const payload = { text, kind: kind!, commentedAt, criterionIds: criteria.map(({ id }) => id) }
       this.isSaving = true
       try {
+        await this.ownSaves.flush()
+        const { text, kind, criteria } = this
+        const payload = { text, kind: kind!, commentedAt, criterionIds: criteria.map(({ id }) => id) }
         const { data } = selectedComment
           ? await this.updateComment({ ...place, payload, commentId: selectedComment.id })
           : await this.createComment({ ...place, payload })

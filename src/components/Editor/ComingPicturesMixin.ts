@@ -1,0 +1,162 @@
+import { defineComponent, markRaw, nextTick } from 'vue'
+import SavesMixin from '@/mixins/SavesMixin'
+import SmallFileUploadMixin from '@/mixins/SmallFileUploadMixin'
+import { ErrorForUser } from '@/services/failures'
+import { ComingPicture, Delta, Quill } from './formats'
+import { keepRoom, pictureKinds, pictureTypes, readPicture, reducePicture } from './pictures'
+
+const { API, SILENT, USER } = Quill.sources
+
+/**
+ * How pictures come into the text of an editor: a preview stands for each of them until it is there. Whatever sends the
+ * text waits for that, and hears of those that failed until they are sent again or given up.
+ */
+export default defineComponent({
+  mixins: [SavesMixin, SmallFileUploadMixin],
+  props: {
+    /** Its text holds the pictures itself. */
+    compactOptions: Boolean,
+  },
+  emits: {
+    uploadingImage: () => true,
+    /** The upload has ended: whether the picture is in the text now. */
+    imageUploaded: (isSent: boolean) => typeof isSent === 'boolean',
+  },
+  data: () => ({
+    quill: null as ReturnType<typeof markRaw<Quill>> | null,
+    /** By the addresses of their previews. */
+    coming: new Map<string, File>(),
+    /** The addresses of those that are there. */
+    arrived: new Map<string, string>(),
+    /** One after the other: on a slow line the first is there sooner. */
+    sending: Promise.resolve(),
+    isUploadingImage: false,
+    /** Previews stand in the text. */
+    isWaiting: false,
+    endWaiting: () => {},
+    lostPictures: [] as File[],
+  }),
+  mounted() {
+    this.answerForPictures()
+  },
+  activated() {
+    this.answerForPictures()
+  },
+  /** Nobody can see here what is amiss. */
+  deactivated() {
+    this.leaveSaves()
+  },
+  /** The page waits for the end of each upload, and would wait for ever. */
+  beforeUnmount() {
+    this.coming.clear()
+    this.endWaiting()
+    if (this.isUploadingImage) this.$emit('imageUploaded', false)
+  },
+  methods: {
+    answerForPictures() {
+      const isUnsaved = () => this.lostPictures.length > 0
+      const flush = async () => {
+        if (!isUnsaved()) return
+        await nextTick()
+        const notice = this.$refs.lostNotice as HTMLElement | undefined
+        notice?.scrollIntoView({ block: 'center' })
+        throw new ErrorForUser('Não foi possível enviar a imagem.')
+      }
+      this.takePart({ isUnsaved, flush, drop: () => void (this.lostPictures = []) })
+    },
+
+    takeFiles(index: number, files: File[]) {
+      const pictures = files.filter(({ type }) => pictureTypes.includes(type))
+      if (pictures.length < files.length) {
+        const html = `O formato do arquivo selecionado não é suportado. Use ${pictureKinds}.`
+        void this.newAlert({ context: 'error', html })
+      }
+      if (pictures.length) this.insertPictures(index, pictures)
+    },
+    /** A text was pasted that has left them behind. */
+    tellMissing() {
+      const html = 'As imagens não vieram com o texto copiado. Insira-as com o botão "Imagem".'
+      void this.newAlert({ context: 'warning', html })
+    },
+    insertPictures(index: number, files: File[]) {
+      const change = new Delta().retain(index)
+      for (const file of files) change.insert({ coming: this.sendPicture(file) })
+      this.quill!.updateContents(change, USER)
+      this.quill!.setSelection(index + files.length, SILENT)
+    },
+    /** Hands back the address of its preview, which belongs into the text at once. */
+    sendPicture(file: File): string {
+      const preview = URL.createObjectURL(file)
+      this.coming.set(preview, file)
+      this.sending = this.sending.then(() => this.bringPicture(preview, file))
+      return preview
+    },
+    async bringPicture(preview: string, file: File) {
+      if (this.coming.has(preview)) {
+        const address = await (this.compactOptions ? readPicture(file) : this.uploadPicture(file)).catch(
+          (error: unknown) => console.error(error),
+        )
+        // Else its text has gone meanwhile, or it was taken out.
+        const isWanted = this.coming.delete(preview) && this.findPreviews().some(({ src }) => src === preview)
+        if (address) this.arrived.set(preview, address)
+        else if (isWanted) this.lostPictures.push(file)
+        this.settlePictures()
+        if (this.isUploadingImage) this.$emit('imageUploaded', isWanted && Boolean(address))
+        this.isUploadingImage = false
+      }
+      URL.revokeObjectURL(preview)
+    },
+    async uploadPicture(file: File): Promise<string> {
+      this.isUploadingImage = true
+      this.$emit('uploadingImage')
+      return this.upload(await reducePicture(file))
+    },
+    /** Another text takes the place of theirs. */
+    losePictures() {
+      this.lostPictures.push(...this.findPreviews().flatMap(({ src }) => this.coming.get(src) ?? []))
+      this.coming.clear()
+    },
+
+    findPreviews() {
+      return this.quill!.scroll.descendants(ComingPicture).map((blot) => ({ blot, src: blot.domNode.src }))
+    },
+    /**
+     * Each picture that is there takes the place of its preview, also when a step back has brought that again. Previews of
+     * others go. Tells whether it has changed something.
+     */
+    settlePictures(): boolean {
+      const quill = this.quill!
+      const settled = this.findPreviews().find(({ src }) => !this.coming.has(src))
+      // A word that is being composed would break off.
+      if (!settled || quill.composition.isComposing) return false
+      const address = this.arrived.get(settled.src)
+      const index = quill.getIndex(settled.blot)
+      const { offsetHeight } = settled.blot.domNode
+      const change = new Delta().retain(index).delete(1)
+      // It may have been made smaller already.
+      if (address) change.insert({ image: address }, quill.getContents(index, 1).ops[0].attributes)
+      const focused = document.activeElement as HTMLElement | null
+      // A step back leads to before it was picked.
+      quill.history.ignoreChange = Boolean(address)
+      quill.updateContents(change, API)
+      quill.history.ignoreChange = false
+      const picture = [...quill.root.querySelectorAll('img')].find(({ src }) => src === address)
+      if (picture) keepRoom(picture, offsetHeight)
+      // Whoever went on to another field stays there.
+      if (document.activeElement !== focused) focused?.focus({ preventScroll: true })
+      return true
+    },
+    followPictures() {
+      const isWaiting = this.findPreviews().length > 0
+      if (isWaiting === this.isWaiting) return
+      this.isWaiting = isWaiting
+      this.endWaiting()
+      if (isWaiting) this.saves.wait(new Promise<void>((resolve) => (this.endWaiting = resolve)))
+    },
+    tryAgain() {
+      const pictures = this.lostPictures
+      this.lostPictures = []
+      this.insertPictures(this.quill!.getSelection(true).index, pictures)
+    },
+  },
+})
