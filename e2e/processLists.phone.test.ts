@@ -68,7 +68,7 @@ test('a mentor reads a long list to its end, though a page fails, and searches i
   await page.getByRole('button', { name: 'Tentar novamente' }).click()
   await expect(async () => {
     await rows(page).last().scrollIntoViewIfNeeded()
-    await expect(rows(page)).toHaveCount(41, { timeout: 100 })
+    await expect(rows(page)).toHaveCount(42, { timeout: 100 })
   }).toPass()
   await rows(page).nth(30).getByRole('link').click()
   await page.getByRole('button', { name: 'Voltar às formações' }).click()

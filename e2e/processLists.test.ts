@@ -74,6 +74,7 @@ test('what waits for a manager is a click away, after a reload too; Back closes 
 }) => {
   await open(page, 'gestora', '/user/profile')
   await page.getByRole('link', { name: 'Formação', exact: true }).click()
+  await page.getByRole('tab').filter({ hasText: 'Gestor' }).click()
   await page.getByRole('button', { name: '1 projeto final aguardando sua avaliação' }).click()
   await expect(rows(page)).toHaveCount(1)
   await expect(rows(page)).toContainText('Aline Cardoso')
@@ -85,7 +86,7 @@ test('what waits for a manager is a click away, after a reload too; Back closes 
   await expect(page.getByRole('dialog')).toHaveCount(0)
   await expect(page).toHaveURL(/processes\/manager$/)
   await page.goBack()
-  await expect(page).toHaveURL(/user\/profile$/)
+  await expect(page).toHaveURL(/processes\/mentored$/)
 })
 
 test('a cycle that is opened over another one shows its own processes', async ({ page, sample }) => {
