@@ -299,6 +299,12 @@ export function welcomeText(name: string, product: string, finishOn: DateValue):
 
 // Lists
 
+/** What participants can do with a process of their own. */
+export function ownActionText(status?: ProcessStatus): string {
+  if (status === 'locked' || status === 'available') return 'Iniciar'
+  return status === 'initiated' ? 'Continuar' : 'Ver resultado'
+}
+
 const listedStages: Record<string, string> = {
   levelings: 'Nivelamento',
   course_stages: 'Cursos',
