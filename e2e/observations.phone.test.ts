@@ -1,5 +1,7 @@
 import type { Page } from '@playwright/test'
-import { expect, signIn, test } from './test'
+import { createUploadItem, type UploadQueueItem } from '../src/domain/uploads'
+import { installPhone } from '../testing/phone'
+import { expect, onPhone, signIn, test } from './test'
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name })
 
@@ -36,6 +38,45 @@ test('a teacher adds lessons of the portfolio, removes one, and hands them over'
   await expect(page.getByText('Etapa concluída com sucesso.')).toBeVisible()
   const stage = sample.world.growthStages.where('processId', 4).find(({ type }) => type === 'evidences')
   expect(stage!.step).toBe('mentoring')
+})
+
+test('in the app of an iPhone a lesson that is never published is let go, and one that was turned away is added', async ({
+  page,
+  sample,
+}) => {
+  const { users, videos } = sample.world
+  const relationship = { id: 1004, type: 'evidence', action: 'evidence/saveVideos' } as const
+  const copy = (title: string, fields: Partial<UploadQueueItem>) => {
+    const file = { name: 'video.mov', size: 10, type: 'quicktime', fullPath: `/${title}.mov` }
+    const videoId = videos.where('title', title)[0].id
+    const item = createUploadItem(file, { title, relationship, institutionId: 1 })
+    return { ...item, uploadId: videoId, videoId, hasArrived: true, ...fields }
+  }
+  // An earlier visit has left them.
+  const copies = JSON.stringify([
+    copy('Aula de campo', { status: 'transcoding' }),
+    copy('Leitura em roda', { status: 'finished', isTurnedAway: true }),
+  ])
+  const key = `morvish_transcoding_uploads/${users.where('email', 'professor@escola.example')[0].id}`
+  await page.addInitScript(installPhone)
+  await page.addInitScript(([key, copies]) => (localStorage[key] ??= copies), [key, copies])
+  await page.goto('/#/mobile/cycle/4/evidences')
+  await onPhone(page, (phone) => phone.happen('ready'))
+  await signIn(page, 'professor')
+
+  const card = (title: string) => page.getByRole('main').getByRole('article').filter({ hasText: title })
+  await expect(card('Leitura em roda')).toContainText('mas não foi adicionado à etapa.')
+  await button(page, 'Cancelar o envio de Aula de campo').click()
+  await expect(card('Aula de campo')).toHaveCount(0)
+  await button(page, 'Adicionar vídeo').click()
+  await page.getByText('Escolher vídeo do portfólio').click()
+  await page.getByRole('checkbox', { name: 'Selecionar Leitura em roda' }).click()
+  await button(page, 'na etapa.').click()
+  await expect(card('Leitura em roda')).toContainText('Nenhum comentário')
+  await expect(button(page, 'Concluir esta etapa')).toBeVisible()
+  await page.reload()
+  await onPhone(page, (phone) => phone.happen('ready'))
+  await expect(page.getByRole('main').getByRole('article')).toHaveCount(1)
 })
 
 test('a teacher reads what the mentor said, without colours, and plays its moment', async ({ page }) => {
