@@ -205,6 +205,10 @@ test.each([
   ['<p>\n  a\n  b&nbsp;c\n</p>', '<p>a b c</p>'],
   ['<p><span class="ql-emojiblot">\ufeff<span>❤</span>\ufeff</span> a</p>', '<p>❤ a</p>'],
   ['<div>a</div>b', '<p>a</p><p>b</p>'],
+  [
+    '<p>a<img src="https://a.example/1.png"></p>',
+    '<p>a<img class="ql-img" src="https://a.example/1.png"></p>',
+  ],
   ['<p onclick="a()">a<script>b</' + 'script></p>', '<p>a</p>'],
 ])('%s becomes %s once the text is changed', (older, html) => {
   const { editor, type, quill } = open(`${older}<p>fim</p>`)
