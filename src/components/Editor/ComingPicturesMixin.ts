@@ -39,13 +39,6 @@ export default defineComponent({
   mounted() {
     this.answerForPictures()
   },
-  activated() {
-    this.answerForPictures()
-  },
-  /** Nobody can see here what is amiss. */
-  deactivated() {
-    this.leaveSaves()
-  },
   /** The page waits for the end of each upload, and would wait for ever. */
   beforeUnmount() {
     this.coming.clear()

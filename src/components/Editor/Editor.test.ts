@@ -279,6 +279,21 @@ test('whoever sends a text waits for its pictures, and hears of those that faile
   expect((await send()).match(/<img/g)).toHaveLength(4)
 })
 
+test('a picture that fails while another page is on screen is still to be settled', async () => {
+  await signIn('professor')
+  const saves = saveGroup()
+  const template = '<keep-alive><editor v-if="isShown" /></keep-alive>'
+  const page = mount(
+    { components: { Editor }, data: () => ({ isShown: true }), template },
+    { attachTo: document.body, global: { provide: { saves } } },
+  )
+  sample.next(slots, { status: 500 })
+  page.findComponent(Editor).vm.quill!.uploader.upload({ index: 0, length: 0 }, [photo()])
+  await page.setData({ isShown: false })
+  await saves.settle()
+  expect(saves.isUnsaved()).toBe(true)
+})
+
 test('a picture has failed when its host hands in another text meanwhile', async () => {
   const { editor, add, send } = await openWithHost()
   sample.next(slots, { delay: 500 })

@@ -22,14 +22,11 @@ export default defineComponent({
       restoreChanges: 'ratedChanges/restore',
       tellFailure: 'tellFailure',
     }),
-    /** The texts are sent by themselves when the page goes. Their pictures have to be there by then. */
-    async mayLeave(): Promise<boolean> {
-      if (!this.ownSaves.isWaiting()) return true
+    /** The texts are sent by themselves when the page goes. Their pictures have to be there by then, or given up. */
+    async settle() {
+      if (!this.ownSaves.isWaiting()) return
       void this.newAlert({ context: 'neutral', html: 'Enviando a imagem…', progress: true })
       await this.ownSaves.settle()
-      if (!this.ownSaves.isUnsaved()) return true
-      void this.newAlert({ context: 'error', html: 'Não foi possível enviar a imagem.' })
-      return false
     },
     async finishOnPhone(processId: string): Promise<boolean> {
       // A text that found no room would come after the end, and be refused.
