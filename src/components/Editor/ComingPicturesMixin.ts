@@ -34,7 +34,8 @@ export default defineComponent({
     /** Previews stand in the text. */
     isWaiting: false,
     endWaiting: () => {},
-    lostPictures: [] as File[],
+    /** With the places in the text where they belong. */
+    lostPictures: [] as { file: File; index: number }[],
   }),
   mounted() {
     this.answerForPictures()
@@ -64,7 +65,9 @@ export default defineComponent({
         const html = `O formato do arquivo selecionado não é suportado. Use ${pictureKinds}.`
         void this.newAlert({ context: 'error', html })
       }
-      if (pictures.length) this.insertPictures(index, pictures)
+      if (!pictures.length) return
+      this.insertPictures(index, pictures)
+      this.quill!.setSelection(index + pictures.length, SILENT)
     },
     /** A text was pasted that has left them behind. */
     tellMissing() {
@@ -75,7 +78,6 @@ export default defineComponent({
       const change = new Delta().retain(index)
       for (const file of files) change.insert({ coming: this.sendPicture(file) })
       this.quill!.updateContents(change, USER)
-      this.quill!.setSelection(index + files.length, SILENT)
     },
     /** Hands back the address of its preview, which belongs into the text at once. */
     sendPicture(file: File): string {
@@ -90,11 +92,11 @@ export default defineComponent({
           (error: unknown) => console.error(error),
         )
         // Else its text has gone meanwhile, or it was taken out.
-        const isWanted = this.coming.delete(preview) && this.findPreviews().some(({ src }) => src === preview)
+        const wanted = this.coming.delete(preview) && this.findPreviews().find(({ src }) => src === preview)
         if (address) this.arrived.set(preview, address)
-        else if (isWanted) this.lostPictures.push(file)
+        else if (wanted) this.lostPictures.push({ file, index: this.quill!.getIndex(wanted.blot) })
         this.settlePictures()
-        if (this.isUploadingImage) this.$emit('imageUploaded', isWanted && Boolean(address))
+        if (this.isUploadingImage) this.$emit('imageUploaded', Boolean(wanted && address))
         this.isUploadingImage = false
       }
       URL.revokeObjectURL(preview)
@@ -104,10 +106,18 @@ export default defineComponent({
       this.$emit('uploadingImage')
       return this.upload(await reducePicture(file))
     },
-    /** Another text takes the place of theirs. */
+    /** Another text takes the place of theirs, and has none for them but its end. */
     losePictures() {
-      this.lostPictures.push(...this.findPreviews().flatMap(({ src }) => this.coming.get(src) ?? []))
+      const files = this.findPreviews().flatMap(({ src }) => this.coming.get(src) ?? [])
+      this.lostPictures = [...this.lostPictures.map(({ file }) => file), ...files].map((file) => ({
+        file,
+        index: Infinity,
+      }))
       this.coming.clear()
+    },
+    /** The places of those that failed move with the text. */
+    movePictures(change: Delta) {
+      for (const lost of this.lostPictures) lost.index = change.transformPosition(lost.index, true)
     },
 
     findPreviews() {
@@ -147,9 +157,14 @@ export default defineComponent({
       if (isWaiting) this.saves.wait(new Promise<void>((resolve) => (this.endWaiting = resolve)))
     },
     tryAgain() {
-      const pictures = this.lostPictures
-      this.lostPictures = []
-      this.insertPictures(this.quill!.getSelection(true).index, pictures)
+      const quill = this.quill!
+      quill.focus()
+      const end = quill.getLength() - 1
+      for (const lost of this.lostPictures) lost.index = Math.min(lost.index, end)
+      // Each one moves those that are left.
+      for (let lost = this.lostPictures.pop(); lost; lost = this.lostPictures.pop()) {
+        this.insertPictures(lost.index, [lost.file])
+      }
     },
   },
 })

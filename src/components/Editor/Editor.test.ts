@@ -294,15 +294,16 @@ test('a picture that fails while another page is on screen is still to be settle
   expect(saves.isUnsaved()).toBe(true)
 })
 
-test('a picture has failed when its host hands in another text meanwhile', async () => {
+test('pictures have failed when their host hands in another text meanwhile, and can stand at its end', async () => {
   const { editor, add, send } = await openWithHost()
   sample.next(slots, { delay: 500 })
-  add(photo())
+  add(photo('a.png'), photo('b.png'))
   await vi.waitFor(() => expect(editor.emitted('uploadingImage')).toBeTruthy())
   await editor.setProps({ value: '<p>b</p>' })
   await expect(send()).rejects.toThrow('Não foi possível enviar a imagem.')
   await vi.waitFor(() => expect(editor.emitted('imageUploaded')).toEqual([[false]]))
-  expect(editor.text()).toContain('Tentar novamente')
+  await editor.get('[role=alert] button').trigger('click')
+  expect(await send()).toMatch(/^<p>b<img[^>]*a\.png"><img[^>]*b\.png"><\/p>$/)
 })
 
 test('nobody waits for a picture that was taken out, and a step back brings it again', async () => {
