@@ -1,4 +1,5 @@
 import { defineComponent, markRaw, nextTick } from 'vue'
+import { holdWork, releaseWork, type Work } from '@/helpers/unsavedWork'
 import SavesMixin from '@/mixins/SavesMixin'
 import SmallFileUploadMixin from '@/mixins/SmallFileUploadMixin'
 import { ErrorForUser } from '@/services/failures'
@@ -36,29 +37,30 @@ export default defineComponent({
     endWaiting: () => {},
     /** With the places in the text where they belong. */
     lostPictures: [] as { file: File; index: number }[],
+    work: undefined as Work | undefined,
   }),
   mounted() {
-    this.answerForPictures()
+    const isUnsaved = () => this.lostPictures.length > 0
+    const flush = async () => {
+      if (!isUnsaved()) return
+      await nextTick()
+      const notice = this.$refs.lostNotice as HTMLElement | undefined
+      notice?.scrollIntoView({ block: 'center' })
+      throw new ErrorForUser('Não foi possível enviar a imagem.')
+    }
+    this.takePart({ isUnsaved, flush, drop: () => void (this.lostPictures = []) })
+    // The browser asks before it reloads or closes the page. On all other ways out it is for the host to ask.
+    this.work = { isUnsaved: () => this.isWaiting || isUnsaved(), ask: () => Promise.resolve(true) }
+    holdWork(this.work)
   },
   /** The page waits for the end of each upload, and would wait for ever. */
   beforeUnmount() {
+    releaseWork(this.work!)
     this.coming.clear()
     this.endWaiting()
     if (this.isUploadingImage) this.$emit('imageUploaded', false)
   },
   methods: {
-    answerForPictures() {
-      const isUnsaved = () => this.lostPictures.length > 0
-      const flush = async () => {
-        if (!isUnsaved()) return
-        await nextTick()
-        const notice = this.$refs.lostNotice as HTMLElement | undefined
-        notice?.scrollIntoView({ block: 'center' })
-        throw new ErrorForUser('Não foi possível enviar a imagem.')
-      }
-      this.takePart({ isUnsaved, flush, drop: () => void (this.lostPictures = []) })
-    },
-
     takeFiles(index: number, files: File[]) {
       const pictures = files.filter(({ type }) => pictureTypes.includes(type))
       if (pictures.length < files.length) {

@@ -254,9 +254,12 @@ async function openWithHost() {
 
 test('whoever sends a text waits for its pictures, and hears of those that failed until that is settled', async () => {
   const { editor, saves, add, send } = await openWithHost()
+  const isReloadAsked = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }))
   add(photo(), photo())
   editor.vm.quill!.insertText(1, 'a', 'user')
+  expect(isReloadAsked()).toBe(true)
   expect(await send()).toMatch(/^<p><img[^>]* src="http[^>]*>a<img[^>]*><\/p>$/)
+  expect(isReloadAsked()).toBe(false)
 
   sample.next(slots, { status: 500 })
   add(photo('b.png'))
