@@ -140,16 +140,19 @@ export default defineComponent({
       const change = new Delta().retain(index).delete(1)
       // It may have been made smaller already.
       if (address) change.insert({ image: address }, quill.getContents(index, 1).ops[0].attributes)
-      const focused = document.activeElement as HTMLElement | null
+      // The control would go back to where one has written, wherever one is by now.
+      if (!quill.hasFocus()) this.leaveSelection()
       // A step back leads to before it was picked.
       quill.history.ignoreChange = Boolean(address)
       quill.updateContents(change, API)
       quill.history.ignoreChange = false
       const picture = [...quill.root.querySelectorAll('img')].find(({ src }) => src === address)
       if (picture) keepRoom(picture, offsetHeight)
-      // Whoever went on to another field stays there.
-      if (document.activeElement !== focused) focused?.focus({ preventScroll: true })
       return true
+    },
+    leaveSelection() {
+      const selection = document.getSelection()
+      if (selection && this.quill!.root.contains(selection.anchorNode)) selection.removeAllRanges()
     },
     followPictures() {
       const isWaiting = this.findPreviews().length > 0
