@@ -49,10 +49,7 @@ export default defineComponent({
     holdsWork(): boolean {
       return this.isUnsaved() || this.ownSaves.isUnsaved()
     },
-    /** Waits for what needs no question, because it will have been sent by itself. */
-    settle: (): Promise<unknown> => Promise.resolve(),
     async mayLeave(): Promise<boolean> {
-      await this.settle()
       // Asked again, the former question is answered by the new one.
       this.decide(false)
       if (!this.holdsWork()) return true
