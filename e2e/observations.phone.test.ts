@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { createUploadItem, type UploadQueueItem } from '../src/domain/uploads'
 import { installPhone } from '../testing/phone'
-import { expect, onPhone, signIn, test } from './test'
+import { expect, onPhone, paste, signIn, test } from './test'
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name })
 
@@ -100,6 +100,11 @@ test('a mentor loses no comment to a failure, and takes one back', async ({ page
   const form = page.getByRole('dialog', { name: 'Comentário' })
   const text = form.getByRole('textbox', { name: 'Comentário' })
   await text.fill('Cada grupo cuida de um canteiro.')
+  await paste(
+    page,
+    'Comentário',
+    `<table width="600"><tr>${'<td>Responsabilidade</td>'.repeat(4)}</tr></table>`,
+  )
   await form.getByLabel('Classificação').click()
   await page.getByRole('option', { name: 'Melhoria' }).click()
   await form.getByLabel('Critérios impactados').click()
@@ -109,13 +114,15 @@ test('a mentor loses no comment to a failure, and takes one back', async ({ page
   sample.next({ method: 'POST', path: /comments/ }, { status: 500 })
   await button(page, 'Salvar comentário').click()
   await expect(page.getByText('Erro ao criar comentário.')).toBeVisible()
-  await expect(text).toHaveText('Cada grupo cuida de um canteiro.')
+  await expect(text).toContainText('Cada grupo cuida de um canteiro.')
   await button(page, 'Salvar comentário').click()
   await expect(form).toBeHidden()
   const comment = page.getByRole('article').filter({ hasText: 'Cada grupo cuida de um canteiro.' })
   await expect(comment).toContainText('Escuta dos estudantes')
 
-  await button(page, /^Excluir o comentário/).click()
+  const remove = button(page, /^Excluir o comentário/)
+  await expect(remove).toBeInViewport({ ratio: 1 })
+  await remove.click()
   await page
     .getByRole('dialog', { name: 'Confirmação de exclusão' })
     .getByRole('button', { name: 'Excluir' })

@@ -13,6 +13,16 @@ export default defineComponent({
     isOnline: 'isOnline',
     isOnPhone: 'offlineCycles/holds',
   }),
+  watch: {
+    /** The texts are sent by themselves when the page goes. It waits for their pictures, and asks about those that failed. */
+    async isAsking(isAsking: boolean) {
+      if (!isAsking) return
+      await this.ownSaves.settle()
+      if (!this.isAsking || this.holdsWork()) return
+      this.isAsking = false
+      this.decide(true)
+    },
+  },
   methods: {
     ...mapActions({
       endStage: 'endStage',
@@ -22,15 +32,6 @@ export default defineComponent({
       restoreChanges: 'ratedChanges/restore',
       tellFailure: 'tellFailure',
     }),
-    /** The texts are sent by themselves when the page goes. Their pictures have to be there by then. */
-    async mayLeave(): Promise<boolean> {
-      if (!this.ownSaves.isWaiting()) return true
-      void this.newAlert({ context: 'neutral', html: 'Enviando a imagem…', progress: true })
-      await this.ownSaves.settle()
-      if (!this.ownSaves.isUnsaved()) return true
-      void this.newAlert({ context: 'error', html: 'Não foi possível enviar a imagem.' })
-      return false
-    },
     async finishOnPhone(processId: string): Promise<boolean> {
       // A text that found no room would come after the end, and be refused.
       if (!(await this.restoreChanges())) return false
