@@ -2,17 +2,13 @@ import { defineComponent } from 'vue'
 import { isStageFinished, type GrowthStage } from '@/domain/processes'
 import UnsavedWorkMixin from '@/mixins/UnsavedWorkMixin'
 import { inTime, isLineDown } from '@/services/failures'
-import { mapActions, mapGetters } from '@/store/map'
+import { mapActions } from '@/store/map'
 import OpenProcessMixin from './OpenProcessMixin'
 
 /** For the page around the stages, at the desk and on phones: what they hold is sent before one of them is finished. */
 export default defineComponent({
   mixins: [OpenProcessMixin, UnsavedWorkMixin],
   data: () => ({ isEndingStage: false }),
-  computed: mapGetters({
-    isOnline: 'isOnline',
-    isOnPhone: 'offlineCycles/holds',
-  }),
   methods: {
     ...mapActions({
       endStage: 'endStage',

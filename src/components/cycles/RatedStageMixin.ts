@@ -413,17 +413,9 @@ export default defineComponent({
 
     enter() {
       this.takePart({ flush: this.saveAll, drop: () => void this.dropChanges(this.stageKey) })
-      document.addEventListener('visibilitychange', this.followOthers)
-    },
-    /** Whoever went on with it on another device, and comes back, must not write over what they wrote there. */
-    followOthers() {
-      if (document.hidden || this.loadedId !== this.stage.id) return
-      const follow = this.isOnline ? this.load : this.restoreChanges
-      follow().catch(() => {})
     },
     /** What was typed goes at once. It has been told if that fails, and is tried again. */
     leave() {
-      document.removeEventListener('visibilitychange', this.followOthers)
       this.leaveSaves()
       this.flushChanges().catch(() => {})
     },

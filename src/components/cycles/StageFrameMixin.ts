@@ -1,4 +1,5 @@
 import { defineComponent, type PropType } from 'vue'
+import type LoadedContent from '@/components/LoadedContent/index.vue'
 import { isStageFinished, nextOpenStage, turnOf, type GrowthStage } from '@/domain/processes'
 import type { ProcessPage } from '@/mixins/processPage'
 import { mapGetters } from '@/store/map'
@@ -12,7 +13,11 @@ export interface FinishOffer {
   hint?: string
 }
 
-/** What the frame of a stage knows, at the desk and on phones: whose turn it is, whether it is over, and what comes next. */
+/**
+ * What the frame of a stage knows, at the desk and on phones: whose turn it is, whether it is over, and what comes next.
+ * Whenever the process was read again, so is the stage on screen, behind what is there: somebody can have gone on with it
+ * on another device. Its `LoadedContent` has the ref `content`.
+ */
 export default defineComponent({
   mixins: [GrowthStageMixin],
   inject: { processAround: { from: 'processPage' } },
@@ -23,7 +28,7 @@ export default defineComponent({
     failure: { type: String, default: undefined },
     finish: { type: Object as PropType<FinishOffer>, default: undefined },
   },
-  data: () => ({ isLoaded: false }),
+  data: () => ({ isLoaded: false, wasLeft: false }),
   computed: {
     ...mapGetters(['getGrowthStages']),
     processPage(): ProcessPage {
@@ -45,11 +50,34 @@ export default defineComponent({
     next(): GrowthStage | undefined {
       return this.isOver ? nextOpenStage(this.getGrowthStages, this.stage.type, this.isMentored) : undefined
     },
+    /** As it was read last. What is being ended is read after that. */
+    standing(): GrowthStage | undefined {
+      return this.processPage?.isEndingStage ? undefined : this.stage
+    },
+  },
+  watch: {
+    standing: {
+      flush: 'post',
+      handler(stage?: GrowthStage) {
+        if (stage && !this.wasLeft) this.refresh()
+      },
+    },
+  },
+  /** Also runs at the first showing, when it loads anyway. */
+  activated() {
+    if (this.wasLeft) this.refresh()
+    this.wasLeft = false
+  },
+  deactivated() {
+    this.wasLeft = true
   },
   methods: {
     async loadStage() {
       await this.load()
       this.isLoaded = true
+    },
+    refresh() {
+      void (this.$refs.content as InstanceType<typeof LoadedContent> | null)?.refresh()
     },
   },
 })
