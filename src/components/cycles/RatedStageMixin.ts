@@ -135,10 +135,10 @@ export default defineComponent({
     distribution(): LevelShare<Criterion>[] {
       return distributeRates(this.scaleLevels, this.getCriteria, this.chosenLevels)
     },
-    /** Of a feedback that is being given they follow each rate; else they are the server's. */
+    /** Of a feedback that the server doesn't know to be over they follow each rate; else they are the server's. */
     figures(): Record<'ratesAverage' | 'ratesByLevel' | 'ratesAverageByTeam', number> {
       const { ratesAverage, ratesByLevel, step } = this.stage.attributes as RatedAttributes
-      const isOpen = this.stageType === 'feedbacks' && step !== 'finished'
+      const isOpen = this.stageType === 'feedbacks' && (step !== 'finished' || isFinishedHere(this.stage))
       return {
         ...(isOpen
           ? rateFigures(this.rates, this.scaleLevels)
