@@ -28,6 +28,7 @@ export default defineComponent({
   },
   methods: {
     ...mapActions({
+      newAlert: 'newAlert',
       openCopy: 'offlineCycles/open',
       refreshGrowthProcess: 'refreshGrowthProcess',
       requestStartGrowthProcess: 'requestStartGrowthProcess',
@@ -47,11 +48,15 @@ export default defineComponent({
       try {
         await persist(signal, this.refreshGrowthProcess)
       } catch (failure) {
-        if ([403, 404].includes((Object(failure) as HttpResult).status!)) this.leaveClosed()
+        const { status } = Object(failure) as HttpResult
+        if (status !== 403 && status !== 404) return
+        const html = 'Este processo não está mais disponível.'
+        void this.newAlert({ context: 'warning', html })
+        this.goBack()
       }
     },
-    /** The process is closed to the user by now. */
-    leaveClosed() {},
+    /** To the list that the page was opened from. */
+    goBack() {},
     /** Resolves with whether it began now: another device can have begun it before, and not everybody may. */
     async beginProcess(id: string): Promise<boolean> {
       try {

@@ -20,10 +20,10 @@ const Process = defineComponent({
   provide() {
     return { processPage: this as unknown as ProcessPage }
   },
-  data: () => ({ isClosed: false }),
+  data: () => ({ wasLeft: false }),
   methods: {
-    leaveClosed() {
-      this.isClosed = true
+    goBack() {
+      this.wasLeft = true
     },
   },
   render: () => h(Feedback, { ref: 'stage', stageType: 'feedbacks' }),
@@ -64,5 +64,5 @@ test('whoever comes back to a process that was closed to them leaves it', async 
   const { process } = await open()
   sample.world.growthProcesses.update(sample.world.growthProcesses.get(8), { mentorId: 1 })
   comeBack()
-  await vi.waitFor(() => expect(process.isClosed).toBe(true))
+  await vi.waitFor(() => expect(process.wasLeft).toBe(true))
 })

@@ -1,6 +1,6 @@
 import { defineComponent, type PropType } from 'vue'
 import type LoadedContent from '@/components/LoadedContent/index.vue'
-import { isStageFinished, nextOpenStage, turnOf, type GrowthStage } from '@/domain/processes'
+import { isStageFinished, mayEndStage, nextOpenStage, type GrowthStage } from '@/domain/processes'
 import type { ProcessPage } from '@/mixins/processPage'
 import { mapGetters } from '@/store/map'
 import GrowthStageMixin from './GrowthStageMixin'
@@ -43,9 +43,8 @@ export default defineComponent({
       return !hasPart && (this.isPreviewCycle || this.hasNoMentor)
     },
     mayFinish(): boolean {
-      const { userRole } = this.getGrowthProcess.meta
-      const isTurn = Boolean(userRole) && turnOf(this.stage) === userRole
-      return isTurn && this.isLoaded && !this.isOnlooker && this.finish !== undefined
+      const mayEnd = mayEndStage(this.getGrowthProcess, this.stage)
+      return mayEnd && this.isLoaded && !this.isOnlooker && this.finish !== undefined
     },
     next(): GrowthStage | undefined {
       return this.isOver ? nextOpenStage(this.getGrowthStages, this.stage.type, this.isMentored) : undefined
