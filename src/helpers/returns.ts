@@ -1,13 +1,13 @@
-const MINUTE = 60_000
+const REST = 30_000
 
 /** Signs of life, and how long nothing may have been done here before each of them tells that the user has come back. */
 const signs: Record<string, number> = {
   visibilitychange: 0,
   // From another window, and not from a dialog of the browser.
   focus: 1000,
-  pointermove: MINUTE,
-  pointerdown: MINUTE,
-  keydown: MINUTE,
+  pointermove: REST,
+  pointerdown: REST,
+  keydown: REST,
 }
 
 /** Calls whenever the user comes back to this page: from another one, or to a device that stood open. */

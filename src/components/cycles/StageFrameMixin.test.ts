@@ -15,28 +15,22 @@ const Feedback = defineComponent({
     return h(StagePage, { stage, load, title: 'Feedback', icon: 'record_voice_over' })
   },
 })
-const Process = defineComponent({
-  mixins: [OpenProcessMixin],
-  provide() {
-    return { processPage: this as unknown as ProcessPage }
-  },
-  data: () => ({ wasLeft: false }),
-  methods: {
-    goBack() {
-      this.wasLeft = true
-    },
-  },
-  render: () => h(Feedback, { ref: 'stage', stageType: 'feedbacks' }),
-})
-
 async function open() {
   await signIn('mentora')
   await rootStore.dispatch('requestGrowthProcess', 8)
-  const { vm } = mount(Process)
+  const goBack = vi.fn()
+  const { vm } = mount({
+    mixins: [OpenProcessMixin],
+    provide(this: ProcessPage) {
+      return { processPage: this }
+    },
+    methods: { goBack },
+    render: () => h(Feedback, { ref: 'stage', stageType: 'feedbacks' }),
+  })
   const stage = vm.$refs.stage as InstanceType<typeof Feedback>
   await vi.waitFor(() => expect(stage.sections).not.toEqual([]))
   await vi.waitFor(() => expect(stage.loadedId).toBe(stage.stage.id))
-  return { process: vm, stage }
+  return { goBack, stage }
 }
 const comeBack = () => document.dispatchEvent(new Event('visibilitychange'))
 
@@ -61,8 +55,8 @@ test('whoever comes back from another device finds what they wrote there, and wh
 })
 
 test('whoever comes back to a process that was closed to them leaves it', async () => {
-  const { process } = await open()
+  const { goBack } = await open()
   sample.world.growthProcesses.update(sample.world.growthProcesses.get(8), { mentorId: 1 })
   comeBack()
-  await vi.waitFor(() => expect(process.wasLeft).toBe(true))
+  await vi.waitFor(() => expect(goBack).toHaveBeenCalledOnce())
 })
