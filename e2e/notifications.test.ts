@@ -33,3 +33,13 @@ test('a notification about the process on screen shows what has just changed in 
   await page.getByRole('region', { name: 'Nova notificação' }).getByRole('link').click()
   await expect(page.getByText('Planejamento da aula')).toBeVisible()
 })
+
+test('a notification that leads to the page on screen closes the drawer', async ({ page }) => {
+  await page.goto('/#/processes/mentor')
+  await signIn(page, 'mentora')
+  await page.getByRole('button', { name: /^Notificações/ }).click()
+  const news = page.getByRole('link', { name: /usuários aguardando sua Mentoria/ })
+  await news.click()
+  await expect(news).toBeHidden()
+  await expect(page).toHaveURL(/processes\/mentor$/)
+})
