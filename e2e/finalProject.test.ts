@@ -126,7 +126,15 @@ test('what was written on the phone stays when its author goes on at the desk', 
   await page.keyboard.type(' Com calma.')
   await act(page, 'Editar resposta').click()
   await expect(page.getByText('Resposta editada com sucesso')).toBeVisible()
-  expect(world.projectAnswers.where('stageId', stageOf(9))[0].text).toContain('ônibus. Com calma.')
+  const [written] = world.projectAnswers.where('stageId', stageOf(9))
+  expect(written.text).toContain('ônibus. Com calma.')
+
+  // What isn't saved yet stays, and so does what came meanwhile.
+  await answer(page).press('Control+End')
+  await page.keyboard.type(' E mais.')
+  world.projectAnswers.update(written, { text: '<p>Do telefone.</p>' })
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await expect(answer(page)).toHaveText(/Com calma\. E mais\.\s*Do telefone\./)
 
   world.projectRates.add({ stageId: stageOf(10), text: 'Bom.', value: 50 })
   const desk = await (await browser.newContext({ baseURL })).newPage()
