@@ -1,8 +1,7 @@
-import { expect, signIn, test } from './test'
+import { expect, open, test } from './test'
 
 test('a new notification pops up and leads to its page', async ({ page, sample }) => {
-  await page.goto('/')
-  await signIn(page, 'professor')
+  await open(page, 'professor')
   const bell = page.getByRole('button', { name: /Notificações/ })
   await expect(bell).toContainText('12')
   const sound = page.waitForRequest(/notification.*\.mp3/)

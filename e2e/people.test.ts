@@ -1,11 +1,10 @@
 import type { Page } from '@playwright/test'
-import { expect, signIn, test } from './test'
+import { expect, open, test } from './test'
 
 const PEOPLE = 109
 
 async function openPeople(page: Page) {
-  await page.goto('/#/settings/users')
-  await signIn(page, 'admin')
+  await open(page, 'admin', '/#/settings/users')
   await expect(rows(page)).toHaveCount(10)
 }
 

@@ -1,14 +1,9 @@
 import type { Page } from '@playwright/test'
-import { expect, signIn, takeAlong, test } from './test'
-
-async function open(page: Page, login: string, path = '/') {
-  await page.goto(`/#${path}`)
-  await signIn(page, login)
-}
+import { dialog, expect, open, takeAlong, test } from './test'
 
 const cycle = (page: Page, name: string) =>
   page.getByRole('main').getByRole('button', { name: new RegExp(`^${name}`) })
-const rows = (page: Page) => page.getByRole('dialog').getByRole('article')
+const rows = (page: Page) => dialog(page).getByRole('article')
 
 test('a teacher begins one more process, though the button is pressed twice', async ({ page, sample }) => {
   await open(page, 'professor')
@@ -86,7 +81,7 @@ test('a mentor reads a long list to its end, though a page fails, and searches i
 })
 
 test('a mentor begins another process for the same teacher', async ({ page, sample }) => {
-  await open(page, 'mentora', '/mobile/cycle/1')
+  await open(page, 'mentora', '/#/mobile/cycle/1')
   await page.getByRole('button', { name: 'Mais opções' }).click()
   await page.getByText('Criar novo processo de formação').click()
   await page.getByRole('button', { name: 'Sim, iniciar' }).dblclick()

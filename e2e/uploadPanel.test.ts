@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import type { Sample } from '../sample/server'
-import { expect, signIn, test } from './test'
+import { expect, open, test } from './test'
 
 const panelOf = (page: Page) => page.getByRole('dialog', { name: 'Envio de vídeos' })
 const button = (page: Page) => page.getByRole('button', { name: 'Envio de vídeos' })
@@ -10,8 +10,7 @@ const files = (...names: string[]) =>
   names.map((name) => ({ name, mimeType: 'video/mp4', buffer: Buffer.alloc(100_000) }))
 
 async function openPortfolio(page: Page, login: string) {
-  await page.goto('/#/user/gallery')
-  await signIn(page, login)
+  await open(page, login, '/#/user/gallery')
 }
 
 async function send(page: Page, ...names: string[]) {

@@ -2,7 +2,7 @@ import type { Locator, Page } from '@playwright/test'
 import { writeFileSync } from 'node:fs'
 import type { Sample } from '../sample/server'
 import { draw } from './pictures'
-import { expect, signIn, test, userMenu } from './test'
+import { expect, open, signIn, test, userMenu } from './test'
 
 const MB = 1024 * 1024
 const GALLERY = '/#/user/gallery'
@@ -56,8 +56,7 @@ test('a lesson arrives once, though the line fails at every step for longer than
     return tries[step] > 5 ? route.continue() : route.abort()
   })
   await page.clock.install()
-  await page.goto(GALLERY)
-  await signIn(page, 'professor')
+  await open(page, 'professor', GALLERY)
   await choose(page, addVideo(page), film('aula.mp4', 11 * MB))
   // Minutes without a line, in a moment.
   await expect(async () => {
@@ -80,8 +79,7 @@ test('a tab that is loaded anew leaves an interrupted upload, with which any tab
   const { media } = sample
   media.transcodingTime = 0
   const file = film('aula.mp4', 11 * MB)
-  await page.goto(GALLERY)
-  await signIn(page, 'professor')
+  await open(page, 'professor', GALLERY)
   media.next({ path: /partNumber=3/ }, { delay: 60_000 })
   await choose(page, addVideo(page), file)
   await expect.poll(() => arrived(sample)).toEqual([1, 2])
@@ -114,8 +112,7 @@ test('an upload stays in its institution, and with its user', async ({ page, sam
     await userMenu(page).click()
     await page.getByText(name).click()
   }
-  await page.goto(GALLERY)
-  await signIn(page, 'rede')
+  await open(page, 'rede', GALLERY)
   await page.getByRole('button', { name: 'Escola Horizonte' }).click()
   media.next({ path: /partNumber/ }, { delay: 3000 })
   await choose(page, addVideo(page), film('aula.mp4'))
@@ -154,8 +151,7 @@ test('of fifty files two are sent at a time, and none comes back once all are ca
   const hold = () => sample.media.next({ path: /partNumber/ }, { delay: 60_000 })
   hold()
   hold()
-  await page.goto(GALLERY)
-  await signIn(page, 'professor')
+  await open(page, 'professor', GALLERY)
   const names = Array.from({ length: 49 }, (_, index) => `aula ${index}.mp4`)
   await choose(
     page,
