@@ -125,7 +125,7 @@ test('an upload stays in its institution, and with its user', async ({ page, sam
   await page.goto(GALLERY)
   await expect(card(page, 'aula.mp4')).toBeVisible()
 
-  media.next({ path: /partNumber/ }, { delay: 3000 })
+  media.next({ path: /partNumber/ }, { delay: 60_000 })
   await choose(page, addVideo(page), film('outra.mp4'))
   await expect.poll(() => parts(sample)).toHaveLength(2)
   await leave(page)
