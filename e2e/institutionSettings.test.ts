@@ -41,6 +41,7 @@ test('a new alias leads to a new address, and the former one can be taken back',
   sample,
   at,
 }) => {
+  await page.clock.install()
   await open(page, 'secretaria', at('ipe', settings))
   const alias = page.getByLabel('Sub-domínio')
   await alias.fill('horizonte')
@@ -61,7 +62,8 @@ test('a new alias leads to a new address, and the former one can be taken back',
   await expect(page.getByText('Não foi possível alterar a URL de acesso.')).toBeVisible()
   await page.getByRole('button', { name: 'Alterar', exact: true }).click()
   await expect(page.getByText('Você será redirecionado')).toBeVisible()
-  await expect(page).toHaveURL(new RegExp(`^${at('ipegoiania')}`), { timeout: 10_000 })
+  await page.clock.fastForward(5000)
+  await expect(page).toHaveURL(new RegExp(`^${at('ipegoiania')}`))
 
   await signIn(page, 'secretaria')
   await changeAlias(page, 'ipe')

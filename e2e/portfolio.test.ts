@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { join } from 'node:path'
-import { expect, open, test } from './test'
+import { expect, open, skipTimeUntil, test } from './test'
 
 const clip = (name: string) => join(import.meta.dirname, '../sample/media/clips', name)
 const card = (page: Page, title: string) =>
@@ -14,6 +14,7 @@ async function choose(page: Page, title: string, action: 'Editar' | 'Excluir') {
 }
 
 test('two videos are sent, named in the panel and in the card, and watched', async ({ page }) => {
+  await page.clock.install()
   await open(page, 'editora', '/#/user/gallery')
   const chooser = page.waitForEvent('filechooser')
   await page.getByRole('button', { name: 'Enviar vídeo' }).click()
@@ -23,6 +24,7 @@ test('two videos are sent, named in the panel and in the card, and watched', asy
   await page.getByLabel('Título').fill('Sombras no pátio')
   await page.getByLabel('Descrição').fill('A turma mede a própria sombra.')
   await page.getByRole('button', { name: 'Salvar' }).click()
+  await skipTimeUntil(page, card(page, 'Sombras no pátio'))
   await expect(card(page, 'Sombras no pátio')).toContainText('A turma mede a própria sombra.')
 
   await choose(page, 'short.mp4', 'Editar')

@@ -46,6 +46,7 @@ test('a teacher changes name, picture and password, and signs in with the new on
   await again!.fill('nova-senha')
   await change.click()
   await expect(page.getByText('Sua senha de acesso foi alterada com sucesso.')).toBeVisible()
+  await page.getByLabel('Fechar o aviso').click()
   await expect(again!).toHaveValue('')
   await expect(page.getByText('Senhas devem ser iguais')).toHaveCount(0)
 

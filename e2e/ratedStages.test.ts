@@ -49,6 +49,7 @@ test('a mentor rates by keyboard and finishes in the middle of a text, and the t
   await expect(page.locator('[inert]').filter({ hasText: 'Análise Geral' })).toBeVisible()
   goOn()
   await expect(page).toHaveURL(/processes/)
+  await page.getByLabel('Fechar o aviso').click()
   await page.goto('/#/cycle/8')
   await expect(page.getByText('Etapa concluída dia')).toBeVisible()
   await page.getByRole('button', { name: 'Resultado' }).click()

@@ -82,6 +82,13 @@ export const dialog = (page: Page, name?: string | RegExp) =>
 /** All, until they are gone: for counting them. */
 export const dialogs = (page: Page) => page.getByRole('dialog')
 
+/** Minutes pass in a moment, until this is there. The page needs a clock of its own first: `page.clock.install()`. */
+export const skipTimeUntil = (page: Page, sight: Locator) =>
+  expect(async () => {
+    await page.clock.fastForward(10_000)
+    await expect(sight).toBeVisible({ timeout: 200 })
+  }).toPass({ intervals: [50] })
+
 /** A button, and not its like in a dialog that is closing. */
 export const act = (place: Page | Locator, name: string | RegExp) =>
   place.getByRole('button', { name, exact: true }).and(place.locator(':not([role=dialog][inert] *)'))

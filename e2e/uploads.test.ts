@@ -2,7 +2,7 @@ import type { Locator, Page } from '@playwright/test'
 import { writeFileSync } from 'node:fs'
 import type { Sample } from '../sample/server'
 import { draw } from './pictures'
-import { expect, open, signIn, test, userMenu } from './test'
+import { expect, open, signIn, skipTimeUntil, test, userMenu } from './test'
 
 const MB = 1024 * 1024
 const GALLERY = '/#/user/gallery'
@@ -58,13 +58,7 @@ test('a lesson arrives once, though the line fails at every step for longer than
   await page.clock.install()
   await open(page, 'professor', GALLERY)
   await choose(page, addVideo(page), film('aula.mp4', 11 * MB))
-  // Minutes without a line, in a moment.
-  await expect(async () => {
-    await page.clock.fastForward(10_000)
-    await expect(page.getByRole('alert')).toHaveText('Seu upload foi concluído com sucesso.', {
-      timeout: 200,
-    })
-  }).toPass({ intervals: [50] })
+  await skipTimeUntil(page, page.getByRole('alert').getByText('Seu upload foi concluído com sucesso.'))
   await expect(card(page, 'aula.mp4')).toBeVisible()
   expect(tries).toEqual({ PUT: 6, POST: 6, GET: 6 })
   expect(arrived(sample)).toEqual([1, 2, 3])
@@ -119,6 +113,7 @@ test('an upload stays in its institution, and with its user', async ({ page, sam
   await expect.poll(() => parts(sample)).toHaveLength(1)
   await switchTo('Colégio Aurora')
   await expect(page.getByText('Seu upload foi concluído com sucesso.')).toBeVisible()
+  await page.getByLabel('Fechar o aviso').click()
   await page.goto(GALLERY)
   await expect(page.getByText('Todos os seus vídeos em um único lugar')).toBeVisible()
   await switchTo('Escola Horizonte')
