@@ -4,7 +4,7 @@ import { dialog, expect, open, test } from './test'
 async function openScales(page: Page, login: string) {
   await open(page, login)
   await page.getByRole('link', { name: 'Formação', exact: true }).click()
-  await page.getByRole('tab', { name: 'Escalas de Desenvolvimento' }).click()
+  await page.getByRole('tab', { name: 'Escala de Desenvolvimento' }).click()
 }
 
 const level = (page: Page, value: number) => page.getByLabel(`Nome do nível ${value}`, { exact: true })
