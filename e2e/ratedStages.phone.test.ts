@@ -131,6 +131,55 @@ test('a competency opens at its beginning, and a note below a criterion plays it
     .toBeGreaterThan(5)
 })
 
+test('the last of 80 criteria is there for keys and for fingers, also while the others are drawn', async ({
+  page,
+  sample: { world },
+}) => {
+  const [{ rubricId }] = world.cycles.where('name', 'Observação em rede')
+  for (const [index, { id: competencyId }] of world.competencies.where('rubricId', rubricId!).entries()) {
+    const known = world.criteria.where('competencyId', competencyId)
+    const levels = world.evaluationScales.where('criterionId', known[0].id)
+    for (let number = known.length + 1; number <= [28, 27, 25][index]; number++) {
+      const name = `Prática ${number}`
+      const { id: criterionId } = world.criteria.add({ ...known[0], id: undefined, number, name })
+      for (const level of levels) world.evaluationScales.add({ ...level, id: undefined, criterionId })
+    }
+  }
+  await open(page, 'mentora', '8/feedbacks')
+  await expect(card(page, 'Prática 28')).toBeAttached()
+
+  // From here on nothing is drawn without being asked for.
+  await page.evaluate(() => {
+    const draw = window.requestAnimationFrame
+    const waiting: FrameRequestCallback[] = []
+    window.requestAnimationFrame = (callback) => waiting.push(callback)
+    addEventListener('goOn', () => {
+      window.requestAnimationFrame = draw
+      waiting.forEach(draw)
+    })
+  })
+  await page.getByRole('button', { name: 'Competência 3' }).click()
+  const last = card(page, 'Prática 25')
+  const levels = last.getByRole('radio')
+  await expect(levels).toHaveCount(0)
+  await page.getByRole('button', { name: 'Anterior', exact: true }).last().focus()
+  await page.keyboard.press('Shift+Tab')
+  await expect(last.getByRole('button', { name: 'Comentário opcional' })).toBeFocused()
+  for (let i = 0; i < 3; i++) await page.keyboard.press('Shift+Tab')
+  await page.keyboard.press('Space')
+  await expect(last.getByRole('radio', { name: 'Proficiente' })).toBeChecked()
+
+  await page.getByRole('button', { name: 'Competência 1' }).click()
+  const end = card(page, 'Prática 28')
+  await end.scrollIntoViewIfNeeded()
+  await expect(end.getByRole('radio')).toHaveCount(0)
+  const place = (await end.boundingBox())!
+  await page.evaluate(() => dispatchEvent(new Event('goOn')))
+  await end.getByRole('radio', { name: 'Proficiente' }).tap()
+  await expect(end.getByRole('radio', { name: 'Proficiente' })).toBeChecked()
+  expect(Math.abs((await end.boundingBox())!.y - place.y)).toBeLessThan(5)
+})
+
 test('a teacher who was told to wait finds the feedback once it is there', async ({ page, sample }) => {
   await open(page, 'adriana.lopes', '/#/mobile/cycle/8/feedbacks')
   await page.getByRole('button', { name: 'Escola Horizonte' }).click()

@@ -237,7 +237,7 @@ test('a feedback does not end on the phone while one of its texts found no room 
   full.mockRestore()
   expect(await vm.finishStage(page.stage)).toBe(true)
   await restart(false)
-  expect((await open('8')).generalComment.text).toBe('Um texto longo.')
+  expect((await open('8')).commentOf().text).toBe('Um texto longo.')
 })
 
 test('the copy stands in for a line that is as good as dead, until the server has answered', async () => {

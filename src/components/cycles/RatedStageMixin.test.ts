@@ -48,7 +48,7 @@ test('a finished feedback is read in the order of its form', async () => {
     [true, false],
   ])
   expect(page.selectionLists.map(({ chosen, choices }) => chosen === choices[1].id)).toEqual([true, true])
-  expect(page.generalComment).toEqual({
+  expect(page.commentOf()).toEqual({
     text: expect.stringContaining('Uma aula bem preparada'),
     state: expect.stringMatching(/^Salvo em \d\d\/\d\d\/\d{4} às \d\d:\d\d$/),
   })
@@ -241,7 +241,7 @@ describe('in an open feedback', () => {
 
     await page.redo()
     expect([texts(), levels(), answers()]).toEqual([{ all: '' }, [], []])
-    expect([page.commentOf(first), page.generalComment.text, page.rateOf(first)]).toEqual([
+    expect([page.commentOf(first), page.commentOf().text, page.rateOf(first)]).toEqual([
       { text: '', state: '' },
       '',
       null,

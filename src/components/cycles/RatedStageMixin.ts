@@ -49,8 +49,8 @@ type Id = number | string
  * - `isWaiting`: the viewer gets to see it at its end. `isReadOnly`: nothing can be changed. `isLocked`: no level, tick or
  *   choice either, because there is no connection.
  * - `sections` are the criteria in their order, with their competencies; the same objects until the next load. `rateOf` and
- *   `commentOf` tell what was given to each, `generalComment` what was written of all, `checklists` and `selectionLists` the
- *   rest of the form.
+ *   `commentOf` tell what was given to each; whoever shows a criterion asks them itself, for then a change draws that one
+ *   alone. `checklists` and `selectionLists` are the rest of the form.
  * - `isAllRated`, `isRated`, `distribution` and `figures` sum it up.
  * - `setRate`, `setComment`, `setStageComment`, `tick` and `choose` show a change at once and send it. They tell what fails,
  *   and put it back; texts stay, and go again. `redo` empties everything.
@@ -160,11 +160,8 @@ export default defineComponent({
     stageComment(): StageComment {
       return this.$store.getters[`${ratedModules[this.stageType]}/getStageComment`]
     },
-    generalComment(): WrittenComment {
-      return this.written(itemNames.comment(), this.stageComment)
-    },
     hasGeneralComment(): boolean {
-      return !this.isReadOnly || this.generalComment.text.trim() !== ''
+      return !this.isReadOnly || this.commentOf().text.trim() !== ''
     },
     maySendResult(): boolean {
       return this.stageType === 'feedbacks' && !this.isMentored
@@ -284,8 +281,10 @@ export default defineComponent({
     isRated({ criteria }: RatedSection): boolean {
       return areRated(criteria, this.chosenLevels)
     },
-    commentOf(criterionId: string): WrittenComment {
-      return this.written(itemNames.comment(criterionId), this.comments.get(criterionId))
+    /** Without a criterion, what was written of all. */
+    commentOf(criterionId?: string): WrittenComment {
+      const comment = criterionId ? this.comments.get(criterionId) : this.stageComment
+      return this.written(itemNames.comment(criterionId), comment)
     },
 
     setRate(criterionId: string, value: number | null) {
