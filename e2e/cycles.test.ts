@@ -368,3 +368,18 @@ test('many cycles come with one request, and are drawn as one gets to them', asy
   await expect(card(page, '')).toHaveCount(1)
   expect(sample.requests.filter(({ path }) => /cycles/.test(path))).toHaveLength(1)
 })
+
+test('who still mentors in a cycle that does without can be taken out, and then that step goes', async ({
+  page,
+}) => {
+  const region = (name: string) => page.getByRole('region', { name })
+  await openCycles(page, 'admin')
+  await act(page, 'Editar Horta na escola').click()
+  await page.getByRole('switch', { name: 'Processo sem mentor' }).click()
+  for (let step = 1; step < 4; step++) await act(page, 'Próximo passo').click()
+  await expect(region('Associe os mentores')).toBeVisible()
+  await box(page, 'Mentoria').click()
+  await act(page, 'Próximo passo').click()
+  await expect(region('Associe os gestores')).toBeVisible()
+  await expect(page.getByText('Associe os mentores')).toHaveCount(0)
+})

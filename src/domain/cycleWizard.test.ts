@@ -253,12 +253,13 @@ test.each<[CycleRole, number, Partial<Record<CycleRole, number>>, boolean, boole
 
 test('a cycle without mentors needs none of their groups', () => {
   const cycle: Cycle = { ...createCycle(), meta: { groupsCount: { mentored: 2 } }, mandatoryMentor: false }
-  expect(mayLeaveGroups(cycle, 'manager', 0)).toBe(true)
+  expect((['mentor', 'manager'] as const).map((role) => mayLeaveGroups(cycle, role, 0))).toEqual([true, true])
 })
 
 test.each([
   [3, {}, '1 check, 2 check, 3 -, 4 -, 5 -'],
   [5, { isWithoutMentors: true }, '1 check, 2 check, 3 check, 5 -'],
+  [4, { isWithoutMentors: true }, '1 check, 2 check, 3 check, 4 -, 5 -'],
   [4, { isRunning: true }, '1 lock -, 2 lock -, 3 check, 4 check, 5 check'],
 ])('at step %i of a cycle %o there are %s', (current, cycle, expected) => {
   const show = ({ number, icon, isClickable }: ReturnType<typeof listSteps>[number]) =>

@@ -327,8 +327,8 @@ export const hasGroups = ({ meta }: Pick<Cycle, 'meta'>, role: CycleRole) =>
   (meta?.groupsCount?.[role] ?? 0) > 0
 
 /**
- * The step of this role can be left, as far as one knows before it is saved. Only a final project needs managers; without
- * one, participants and mentors are enough.
+ * The step of this role can be left, as far as one knows before it is saved. Mentors are needed unless the cycle does
+ * without, managers by a final project alone.
  */
 export function mayLeaveGroups(
   cycle: Pick<Cycle, 'meta' | 'stages' | 'mandatoryMentor'>,
@@ -337,8 +337,8 @@ export function mayLeaveGroups(
 ): boolean {
   if (ticked > 0 || hasGroups(cycle, role)) return true
   const hasMentors = hasGroups(cycle, 'mentor') || cycle.mandatoryMentor === false
-  const isComplete = hasGroups(cycle, 'mentored') && hasMentors
-  return role === 'manager' && isComplete && !isActive(cycle.stages, 'FinalProject')
+  if (role !== 'manager') return role === 'mentor' && hasMentors
+  return hasGroups(cycle, 'mentored') && hasMentors && !isActive(cycle.stages, 'FinalProject')
 }
 
 // The wizard itself.
@@ -361,7 +361,7 @@ const steps: Step[] = [
 /** The steps of a cycle. One that runs keeps its stages and their rules, and every way between its groups is open. */
 export function listSteps(current: number, { isRunning = false, isWithoutMentors = false } = {}) {
   return steps
-    .filter(({ role }) => role !== 'mentor' || !isWithoutMentors)
+    .filter(({ number, role }) => role !== 'mentor' || !isWithoutMentors || number === current)
     .map((step) => {
       const isLocked = isRunning && !step.role
       const isComplete = isRunning || step.number < current
