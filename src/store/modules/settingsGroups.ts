@@ -15,6 +15,7 @@ import { apiClient } from '@/services/clients'
 import { ErrorForUser } from '@/services/failures'
 import type { ApiDocument, ApiResource, HttpResult, Query } from '@/services/http'
 import { normalizeDocument } from '@/services/jsonApi'
+import { deletionAlert, isDeleted } from '../deleted'
 import { send } from '../send'
 import type { RootContext } from '../typing'
 
@@ -110,12 +111,10 @@ async function unlessDeleted<Result>(
   try {
     return await request
   } catch (failure) {
-    if (id === null || (failure as HttpResult).status !== 404) throw failure
+    if (id === null || !isDeleted(failure)) throw failure
     const group = context.state.groups[id]
     leaveTree(context, String(id))
-    const name = group ? groupName(group) : 'Este grupo'
-    const text = html`${name} foi excluído por outra pessoa.`
-    void context.dispatch('newAlert', { context: 'warning', html: text })
+    void context.dispatch('newAlert', deletionAlert(group ? groupName(group) : 'Este grupo'))
   }
 }
 
@@ -124,10 +123,9 @@ async function changePeople<Result>({ dispatch }: Context, { id }: GroupRecord, 
   try {
     return await request
   } catch (failure) {
-    const { status } = failure as HttpResult
-    const isGone = status === 404 && !(await dispatch('requestGroup', id))
+    const isGone = isDeleted(failure) && !(await dispatch('requestGroup', id))
     // That has been told.
-    throw isGone ? ({ ok: false, status, problem: 'CANCEL_ERROR' } satisfies HttpResult) : failure
+    throw isGone ? ({ ok: false, problem: 'CANCEL_ERROR' } satisfies HttpResult) : failure
   }
 }
 
@@ -261,7 +259,7 @@ export default {
           )
         }
       }
-      if (!result.ok && result.status !== 404) throw result
+      if (!result.ok && !isDeleted(result)) throw result
       leaveTree(context, id)
       return result
     },
