@@ -1,7 +1,7 @@
 import { createScale, type Scale } from '@/domain/scales'
 import { path } from '@/helpers/path'
 import { apiClient } from '@/services/clients'
-import { sendRemoval } from '../deleted'
+import { sendRemoval } from '../sharedRecords'
 import { fetchInto } from '../fetchInto'
 import { send } from '../send'
 import type { RootContext } from '../typing'

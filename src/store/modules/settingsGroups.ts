@@ -15,7 +15,7 @@ import { apiClient } from '@/services/clients'
 import { ErrorForUser } from '@/services/failures'
 import type { ApiDocument, ApiResource, HttpResult, Query } from '@/services/http'
 import { normalizeDocument } from '@/services/jsonApi'
-import { deletionAlert, isDeleted } from '../deleted'
+import { deletionAlert, isDeleted } from '../sharedRecords'
 import { send } from '../send'
 import type { RootContext } from '../typing'
 

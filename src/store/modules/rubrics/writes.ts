@@ -3,8 +3,8 @@ import { sameId } from '@/helpers/ids'
 import { latest } from '@/helpers/latest'
 import { ErrorForUser } from '@/services/failures'
 import type { HttpResult } from '@/services/http'
-import { isDeleted } from '../../deleted'
 import { savingFlag } from '../../savingFlag'
+import { editShared } from '../../sharedRecords'
 import type { ModuleContext } from '../../typing'
 
 type Context = Pick<ModuleContext, 'commit' | 'rootGetters'>
@@ -40,31 +40,18 @@ export async function writeBelow<T>(
   return result
 }
 
-/**
- * Whatever an editor writes of a form. Refused, the form is read again: a cycle may have taken it meanwhile, or a colleague
- * deleted something in it. Then the failure says so.
- */
-export async function edit<T>(
+export const edit = <T>(
   { dispatch, rootGetters }: EditContext,
   rubricId: number | string,
   request: Promise<T>,
-): Promise<T> {
-  try {
-    return await request
-  } catch (failure) {
-    const { status } = failure as HttpResult
-    const open = () => rootGetters['rubrics/getRubric']
-    if ((status !== 404 && status !== 422) || !sameId(open().id, rubricId)) throw failure
-    const follow = dispatch('rubrics/followRubric', String(rubricId), { root: true })
-    const isThere = await follow.catch(() => true)
-    // That has been told.
-    if (!isThere) throw { ok: false, status, problem: 'CANCEL_ERROR' } satisfies HttpResult
-    const reason = countCycles(open())
-      ? 'Este formulário de observação já está sendo utilizado em um processo de formação. Suas últimas alterações não foram salvas.'
-      : isDeleted(failure) && 'Este item foi excluído por outra pessoa.'
-    throw reason ? Object.assign(new ErrorForUser(reason), { status }) : failure
-  }
-}
+): Promise<T> =>
+  editShared(request, {
+    isOpen: () => sameId(rootGetters['rubrics/getRubric'].id, rubricId),
+    follow: () => dispatch('rubrics/followRubric', String(rubricId), { root: true }),
+    lock: () =>
+      countCycles(rootGetters['rubrics/getRubric']) > 0 &&
+      'Este formulário de observação já está sendo utilizado em um processo de formação. Suas últimas alterações não foram salvas.',
+  })
 
 export const editBelow = <T>(
   context: EditContext,
