@@ -10,6 +10,8 @@ import {
 } from './cycles'
 import {
   draftAttributes,
+  followForm,
+  followRules,
   formFaults,
   isMadeFrom,
   isUnsaved,
@@ -197,6 +199,38 @@ test('a cycle that was only opened is not unsaved', () => {
   opened.stages[0].duration = '8'
   expect(isUnsaved(writeForm(opened), saved)).toBe(true)
   expect(cycle.stages[0].duration).toBe('7')
+})
+
+test('what was changed here is laid over what others have made of a cycle since', () => {
+  const read = form('Evidence 7, Feedback 7, FinalProject 7')
+  const [evidence, feedback, project] = read.stages
+  const option = { ...project.configuration, courseByLeveling: true }
+  const edited = {
+    ...read,
+    name: 'Minha horta',
+    stages: [{ ...evidence, duration: '9' }, feedback, { ...project, configuration: option }],
+  }
+  const texts = { ...project.configuration, texts: described }
+  const stored = {
+    ...read,
+    description: 'De um colega',
+    stages: [evidence, { ...feedback, duration: '3' }, { ...project, configuration: texts }],
+  }
+  const followed = followForm(read, edited, stored)
+  expect(followed).toMatchObject({ name: 'Minha horta', description: 'De um colega' })
+  expect(followed.stages.map(({ duration }) => duration)).toEqual(['9', '3', '7'])
+  expect(followed.stages[2].configuration).toEqual({ ...option, texts: described })
+  // Where there are no mentors any more, nobody gives feedback.
+  const without = followForm(read, edited, { ...stored, noMentorsActive: true })
+  expect(stageOf(without.stages, 'Feedback')).toMatchObject({ active: false })
+
+  const rules = { rubricId: '1', levelingFormId: null, finalProject: { texts: true, filesAnexed: true } }
+  const emptied = { ...rules, finalProject: { filesAnexed: true } }
+  const others = { ...rules, rubricId: '2', finalProject: { texts: true, filesAnexed: described } }
+  expect(followRules(rules, emptied, others)).toEqual({
+    ...others,
+    finalProject: { texts: undefined, filesAnexed: described },
+  })
 })
 
 const key = { gestorOrientationText: '', title: 'Gabarito' }

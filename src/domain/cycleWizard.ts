@@ -1,3 +1,4 @@
+import { changesSince } from '@/helpers/changes'
 import {
   isActive,
   kindOf,
@@ -110,6 +111,25 @@ export const switchMentors = (form: CycleForm, isWithout: boolean): CycleForm =>
   noMentorsActive: isWithout,
   stages: isWithout ? switchStage(form.stages, 'Feedback', false) : form.stages,
 })
+
+/** Each option by itself: another one may have been described elsewhere. */
+const followConfiguration = (
+  read: StageConfiguration,
+  edited: StageConfiguration,
+  stored: StageConfiguration,
+): StageConfiguration => ({ ...stored, ...changesSince(read, edited) })
+
+/** What others have made of a cycle since it was `read`, with all that was changed here laid over it. */
+export function followForm(read: CycleForm, edited: CycleForm, stored: CycleForm): CycleForm {
+  const form = { ...stored, ...changesSince(read, edited) }
+  form.stages = stored.stages.map((stage) => {
+    const [before, now] = [read, edited].map(({ stages }) => stageOf(stages, stage.kind))
+    if (!before || !now) return stage
+    const configuration = followConfiguration(before.configuration, now.configuration, stage.configuration)
+    return { ...stage, ...changesSince(before, now), configuration }
+  })
+  return form.noMentorsActive ? switchMentors(form, true) : form
+}
 
 const hasWayOfHandingIn = ({ filesAnexed, texts }: StageConfiguration) => isSet(filesAnexed) || isSet(texts)
 
@@ -283,6 +303,12 @@ export function openRules({ rubricId, levelingFormId, stages }: Cycle): RulesFor
     finalProject: stage?.active ? { ...stage.configuration } : {},
   }
 }
+
+export const followRules = (read: RulesForm, edited: RulesForm, stored: RulesForm): RulesForm => ({
+  ...stored,
+  ...changesSince(read, edited),
+  finalProject: followConfiguration(read.finalProject, edited.finalProject, stored.finalProject),
+})
 
 export const handIns = ['filesAnexed', 'texts'] as const
 

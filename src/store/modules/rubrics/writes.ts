@@ -1,8 +1,6 @@
 import { countCycles } from '@/domain/rubrics'
 import { sameId } from '@/helpers/ids'
 import { latest } from '@/helpers/latest'
-import { ErrorForUser } from '@/services/failures'
-import type { HttpResult } from '@/services/http'
 import { savingFlag } from '../../savingFlag'
 import { editShared } from '../../sharedRecords'
 import type { ModuleContext } from '../../typing'
