@@ -56,7 +56,7 @@ test('an editor builds a form with all that belongs to it, and finds it again', 
   await expect(page.getByText('(Investigação) possui 3 níveis')).toBeVisible()
 
   await addItem(page, 'Adicionar Competência', 'Curiosidade')
-  await act(page, 'Salvar').click()
+  await act(dialog(page), 'Salvar').click()
   for (const criterion of ['Perguntas da turma', 'Hipóteses', 'Registro']) {
     await addItem(page, 'Adicionar critério', criterion)
     await act(page, 'Adicionar exemplo').click()
