@@ -106,3 +106,46 @@ test('a grade is asked for when the process is left, and shows in the end', asyn
   await expect(participant.getByText('Cada criança aparece no livro.')).toBeVisible()
   await expect(participant.getByText('99%')).toBeVisible()
 })
+
+test('what was written on the phone stays when its author goes on at the desk', async ({
+  page,
+  browser,
+  baseURL,
+  sample: { world },
+}) => {
+  const stageOf = (processId: number) => world.growthStages.where('processId', processId).at(-1)!.id
+  await open(page, 'professor', '/#/cycle/9')
+  await expect(answer(page)).toContainText('No começo')
+  const phone = await openPhone(browser, baseURL, 'professor', '/#/mobile/cycle/9/finalProjects')
+  await answer(phone).fill('Tudo de novo, no ônibus.')
+  await act(phone, 'Editar resposta').click()
+  await expect(phone.getByText('Resposta editada com sucesso')).toBeVisible()
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await expect(answer(page)).toHaveText('Tudo de novo, no ônibus.')
+  await answer(page).press('Control+End')
+  await page.keyboard.type(' Com calma.')
+  await act(page, 'Editar resposta').click()
+  await expect(page.getByText('Resposta editada com sucesso')).toBeVisible()
+  const [written] = world.projectAnswers.where('stageId', stageOf(9))
+  expect(written.text).toContain('ônibus. Com calma.')
+
+  // What isn't saved yet stays, and so does what came meanwhile.
+  await answer(page).press('Control+End')
+  await page.keyboard.type(' E mais.')
+  world.projectAnswers.update(written, { text: '<p>Do telefone.</p>' })
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await expect(answer(page)).toHaveText(/Com calma\. E mais\.\s*Do telefone\./)
+
+  world.projectRates.add({ stageId: stageOf(10), text: 'Bom.', value: 50 })
+  const desk = await (await browser.newContext({ baseURL })).newPage()
+  await open(desk, 'gestora', '/#/cycle/10')
+  const grade = desk.getByLabel('Avaliação', { exact: true })
+  await expect(grade).toHaveValue('Bom.')
+  const [rate] = world.projectRates.where('stageId', stageOf(10))
+  world.projectRates.update(rate, { value: 95 })
+  // Nothing has told the desk that she was away.
+  await grade.fill('Muito bom.')
+  await act(desk, 'Editar avaliação').click()
+  await expect(desk.getByText('95%')).toBeVisible()
+  expect(world.projectRates.where('stageId', stageOf(10))).toMatchObject([{ text: 'Muito bom.', value: 95 }])
+})

@@ -75,7 +75,7 @@ test('whoever works by keyboard sees where they are', async ({ page }) => {
   await page.getByRole('button', { name: 'Criar processo de formação' }).waitFor()
   await page.getByRole('tab').first().focus()
   // The tab, what stands above the list, and the first of its icons.
-  for (const name of ['Carregar lista', 'Criar processo', 'Pesquisar', 'Filtrar', 'Editar']) {
+  for (const name of ['Processos de Formação', 'Criar processo', 'Pesquisar', 'Filtrar', 'Editar']) {
     const focused = page.locator(':focus')
     await expect(focused).toHaveAccessibleName(new RegExp(`^${name}`))
     await page.keyboard.press('Shift')

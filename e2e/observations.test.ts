@@ -65,6 +65,61 @@ test('a mentor comments on the last lesson at the second try, finishes, and find
   }
 })
 
+test('of three lessons one is never published and one is turned away: their teacher reads so, and finishes', async ({
+  page,
+  sample,
+}) => {
+  const { media, next, world } = sample
+  const publish = (name: string) =>
+    world.videos.update(world.videos.where('title', name)[0], { availableAt: new Date(0) })
+  const panel = page.getByRole('dialog', { name: 'Envio de vídeos' })
+  const row = (name: string) => panel.getByRole('listitem').filter({ hasText: name })
+  const add = async (from: string) => {
+    // The panel opens by itself, and leaves the button in reach.
+    await button(page, 'Adicionar vídeo').click()
+    await page.getByText(from).click()
+  }
+  /** The server is asked every ten seconds. */
+  const comes = (check: () => Promise<void>) =>
+    expect(async () => {
+      await page.clock.fastForward(10_000)
+      await check()
+    }).toPass({ intervals: [50] })
+
+  media.transcodingTime = 60 * 60 * 1000
+  await page.clock.install()
+  await open(page, 'professor', '/cycle/4')
+  const chooser = page.waitForEvent('filechooser')
+  await add('Upload de arquivo')
+  const names = ['um.mp4', 'dois.mp4', 'tres.mp4']
+  const files = names.map((name) => ({ name, mimeType: 'video/mp4', buffer: Buffer.alloc(1000, name) }))
+  await (await chooser).setFiles(files)
+  for (const name of names) await expect(row(name)).toContainText('Agora é só aguardar a publicação.')
+  publish('um.mp4')
+  await comes(() => expect(title(page, 'um.mp4')).toBeVisible({ timeout: 200 }))
+  for (let refusal = 0; refusal < 4; refusal++) {
+    next({ method: 'POST', path: /relationships\/videos$/ }, { status: 422 })
+  }
+  publish('dois.mp4')
+  const notice = 'Está no seu portfólio, mas não foi adicionado à etapa.'
+  await comes(() => expect(row('dois.mp4')).toContainText(notice, { timeout: 200 }))
+
+  await page.reload()
+  await expect(row('dois.mp4')).toContainText(notice)
+  await expect(button(page, 'Concluir etapa')).toBeDisabled()
+  await row('tres.mp4').getByRole('button').first().click()
+  await row('tres.mp4').getByRole('button', { name: 'Excluir este vídeo' }).click()
+  await expect(row('tres.mp4')).toHaveCount(0)
+  await add('Selecionar do meu portfólio')
+  const picker = page.getByRole('dialog', { name: 'Portfólio' })
+  await picker.getByRole('checkbox', { name: 'dois.mp4' }).click()
+  await picker.getByRole('button', { name: 'Adicionar' }).click()
+  await expect(row('dois.mp4')).toHaveCount(0)
+  await button(page, 'Concluir etapa').click()
+  await button(page, 'Sim, concluir esta etapa').click()
+  await expect(page.getByText('Etapa concluída com sucesso.')).toBeVisible()
+})
+
 test('a lesson that arrives while another process is open goes where it was sent', async ({
   page,
   sample,

@@ -57,6 +57,15 @@ test('a mentor of the cycle takes a teacher who has no mentor yet', async ({ pag
   expect(sample.world.growthProcesses.get(2).mentorId).not.toBeNull()
 })
 
+test('a mentor who was too slow is led to the list', async ({ page, sample: { world } }) => {
+  await open(page, 'mentora', '/cycle/2')
+  await page.getByRole('button', { name: 'Associar-me a essa formação' }).click()
+  world.growthProcesses.update(world.growthProcesses.get(2), { mentorId: 1 })
+  await page.getByRole('button', { name: 'Sim, associar-me' }).click()
+  await expect(page.getByText('Este processo não está mais disponível.')).toBeVisible()
+  await expect(page).toHaveURL(/processes\/mentor/)
+})
+
 test('nobody is welcomed to a process that they have left, and only its people begin one', async ({
   page,
   browser,

@@ -34,7 +34,13 @@ test('a teacher finds each process, and begins one more, though the button is pr
   expect(sample.requests.filter(({ path }) => path.endsWith(`/cycles/${id}/processes`))).toHaveLength(1)
 })
 
-test('the first process begins from the card; a reload stays on the tab of the mentor', async ({ page }) => {
+test('the first process begins from the card, also in two teams; a reload stays on the tab of the mentor', async ({
+  page,
+  sample: { world },
+}) => {
+  const [team] = world.groups.where('name', 'Turma da tarde')
+  const [user] = world.users.where('name', 'Camila Rezende')
+  world.teamMembers.add({ groupId: team.id, userId: user.id })
   await open(page, 'camila.rezende')
   const tabs = page.getByRole('tab')
   await expect(tabs).toHaveText(['Mentorado', 'Mentor'])
@@ -74,6 +80,7 @@ test('what waits for a manager is a click away, after a reload too; Back closes 
 }) => {
   await open(page, 'gestora', '/user/profile')
   await page.getByRole('link', { name: 'Formação', exact: true }).click()
+  await page.getByRole('tab').filter({ hasText: 'Gestor' }).click()
   await page.getByRole('button', { name: '1 projeto final aguardando sua avaliação' }).click()
   await expect(rows(page)).toHaveCount(1)
   await expect(rows(page)).toContainText('Aline Cardoso')
@@ -85,7 +92,38 @@ test('what waits for a manager is a click away, after a reload too; Back closes 
   await expect(page.getByRole('dialog')).toHaveCount(0)
   await expect(page).toHaveURL(/processes\/manager$/)
   await page.goBack()
-  await expect(page).toHaveURL(/user\/profile$/)
+  await expect(page).toHaveURL(/processes\/mentored$/)
+})
+
+test('a mentor begins her own process among those of her teachers, and another mentor takes it', async ({
+  page,
+  browser,
+  baseURL,
+}) => {
+  await open(page, 'camila.rezende', '/processes/mentor')
+  await page.getByRole('button', { name: 'Ver mentorados de Observação em rede' }).click()
+  await page.getByRole('button', { name: 'Iniciar Camila Rezende' }).click()
+  await page.getByRole('button', { name: 'Entendi, iniciar o processo de formação' }).click()
+  await page.getByRole('button', { name: 'Voltar à página anterior' }).click()
+  await expect(page.getByRole('button', { name: 'Continuar Camila Rezende' })).toBeVisible()
+
+  const other = await browser.newPage({ baseURL })
+  await open(other, 'mentora', new URL(page.url()).hash.slice(1))
+  await other.getByPlaceholder('Nome do professor').fill('camila')
+  await other.getByRole('button', { name: 'Associar-se Camila Rezende' }).click()
+  await other.getByRole('button', { name: 'Sim, associar-me' }).click()
+  await expect(other.getByRole('button', { name: 'Continuar Camila Rezende' })).toBeVisible()
+  await other.close()
+})
+
+test('a link to a cycle opens it on the tab where it stands, whatever tab it names', async ({
+  page,
+  sample,
+}) => {
+  const [{ id }] = sample.world.cycles.where('name', 'Escrita criativa')
+  await open(page, 'gestora', `/processes/mentored?cycleId=${id}`)
+  await expect(rows(page)).toHaveCount(2)
+  await expect(page).toHaveURL(new RegExp(`processes/manager\\?cycleId=${id}$`))
 })
 
 test('a cycle that is opened over another one shows its own processes', async ({ page, sample }) => {

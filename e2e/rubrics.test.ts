@@ -167,7 +167,7 @@ test('whoever leaves the page without closing the editor loses nothing', async (
   await addItem(page, 'Adicionar Competência', 'Durante a leitura')
   await act(dialog(page), 'Salvar').click()
   await page.evaluate(() => void (location.hash = '#/processes/scales'))
-  await page.getByRole('tab', { name: 'Carregar lista de ciclos ativos' }).click()
+  await page.getByRole('tab', { name: 'Formulário de Observação' }).click()
   await act(page, /Editar (Leitura em voz alta|Roda de leitura)/).click()
   await expect(page.getByText('Durante a leitura')).toBeVisible()
   await expect(page.getByText('Depois da leitura')).toBeVisible()

@@ -112,7 +112,7 @@ test('an upload stays in its institution, and with its user', async ({ page, sam
   media.transcodingTime = 0
   const switchTo = async (name: string) => {
     await userMenu(page).click()
-    await page.getByText(name).click()
+    await page.getByRole('button', { name, exact: true }).click()
   }
   await page.goto(GALLERY)
   await signIn(page, 'rede')
@@ -121,7 +121,8 @@ test('an upload stays in its institution, and with its user', async ({ page, sam
   await choose(page, addVideo(page), film('aula.mp4'))
   await expect.poll(() => parts(sample)).toHaveLength(1)
   await switchTo('Colégio Aurora')
-  await expect(page.getByText('Seu upload foi concluído com sucesso.')).toBeVisible()
+  await expect(page.getByText('Seu upload para Escola Horizonte foi concluído com sucesso.')).toBeVisible()
+  await expect(rows(page)).toHaveText(['aula.mp4Escola Horizonte'])
   await page.goto(GALLERY)
   await expect(page.getByText('Todos os seus vídeos em um único lugar')).toBeVisible()
   await switchTo('Escola Horizonte')

@@ -88,6 +88,7 @@ test('a feedback given without a connection arrives whole, once, after the app w
   expect([again.rateOf(criteria[0].id), again.commentOf(criteria[0].id).text]).toEqual([3, 'Foi claro.'])
   expect(again.checklists[0].choices.map(({ isTicked }) => isTicked).slice(0, 2)).toEqual([true, false])
   expect(again.isReadOnly).toBe(true)
+  expect(again.figures.ratesAverage).toBeGreaterThan(2)
   close()
   await flushPromises()
 

@@ -283,16 +283,6 @@ describe('in an open feedback', () => {
     expect([answers(), texts(), alerts()]).toEqual([[], {}, []])
   })
 
-  test('whoever comes back from another device finds what they wrote there', async () => {
-    const written = { stageId: stageId(), criterionId: Number(first), authorId: getters.getUser.id! }
-    const now = new Date()
-    sample.world.criterionComments.add({ ...written, text: 'No telefone', createdAt: now, updatedAt: now })
-    page.setComment(second, 'Ainda aqui')
-    document.dispatchEvent(new Event('visibilitychange'))
-    await vi.waitFor(() => expect(page.commentOf(first).text).toBe('No telefone'))
-    expect(page.commentOf(second).text).toBe('Ainda aqui')
-  })
-
   test('what is on its way when somebody else signs in is not sent again', async () => {
     let answer = () => {}
     const until = new Promise<void>((resolve) => (answer = resolve))

@@ -135,10 +135,10 @@ export default defineComponent({
     distribution(): LevelShare<Criterion>[] {
       return distributeRates(this.scaleLevels, this.getCriteria, this.chosenLevels)
     },
-    /** Of a feedback that is being given they follow each rate; else they are the server's. */
+    /** Of a feedback that the server doesn't know to be over they follow each rate; else they are the server's. */
     figures(): Record<'ratesAverage' | 'ratesByLevel' | 'ratesAverageByTeam', number> {
       const { ratesAverage, ratesByLevel, step } = this.stage.attributes as RatedAttributes
-      const isOpen = this.stageType === 'feedbacks' && step !== 'finished'
+      const isOpen = this.stageType === 'feedbacks' && (step !== 'finished' || isFinishedHere(this.stage))
       return {
         ...(isOpen
           ? rateFigures(this.rates, this.scaleLevels)
@@ -413,17 +413,9 @@ export default defineComponent({
 
     enter() {
       this.takePart({ flush: this.saveAll, drop: () => void this.dropChanges(this.stageKey) })
-      document.addEventListener('visibilitychange', this.followOthers)
-    },
-    /** Whoever went on with it on another device, and comes back, must not write over what they wrote there. */
-    followOthers() {
-      if (document.hidden || this.loadedId !== this.stage.id) return
-      const follow = this.isOnline ? this.load : this.restoreChanges
-      follow().catch(() => {})
     },
     /** What was typed goes at once. It has been told if that fails, and is tried again. */
     leave() {
-      document.removeEventListener('visibilitychange', this.followOthers)
       this.leaveSaves()
       this.flushChanges().catch(() => {})
     },
