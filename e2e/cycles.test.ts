@@ -1,17 +1,13 @@
-import { devices, type Locator, type Page } from '@playwright/test'
-import { expect, signIn, test } from './test'
+import { devices, type Page } from '@playwright/test'
+import { act, dialog, expect, open, test } from './test'
 
-const act = (page: Page | Locator, name: string | RegExp) => page.getByRole('button', { name, exact: true })
 const card = (page: Page, name: string) => page.locator('.resource-info-card').filter({ hasText: name })
 const box = (page: Page, name: string) => page.getByRole('checkbox', { name, exact: true })
-/** The one on top. */
-const dialog = (page: Page) => page.getByRole('dialog').last()
 
 const name = (page: Page) => page.getByLabel('Nome do processo de formação')
 
 async function openCycles(page: Page, login: string, address = '/#/processes') {
-  await page.goto(address)
-  await signIn(page, login)
+  await open(page, login, address)
 }
 
 async function openTeams(page: Page) {

@@ -1,15 +1,8 @@
-import { devices, type Browser, type Locator, type Page } from '@playwright/test'
+import { devices, type Browser, type Page } from '@playwright/test'
 import { draw } from './pictures'
-import { expect, signIn, test } from './test'
+import { act, dialog, expect, open, test } from './test'
 
-const act = (page: Page | Locator, name: string) => page.getByRole('button', { name, exact: true })
-const dialog = (page: Page) => page.getByRole('dialog').last()
 const answer = (page: Page) => page.getByRole('textbox', { name: 'Resposta' })
-
-async function open(page: Page, login: string, address: string) {
-  await page.goto(address)
-  await signIn(page, login)
-}
 
 /** The same institution on a phone. */
 async function openPhone(browser: Browser, baseURL: string | undefined, login: string, address: string) {

@@ -1,14 +1,12 @@
 import { devices, type Page } from '@playwright/test'
-import { expect, signIn, test } from './test'
+import { act, expect, open, test } from './test'
 
 async function openGroups(page: Page, login = 'admin', address = '/#/settings/groups') {
-  await page.goto(address)
-  await signIn(page, login)
+  await open(page, login, address)
 }
 
 const line = (page: Page, name: string) =>
   page.getByRole('treeitem').filter({ has: page.getByText(name, { exact: true }) })
-const act = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
 async function scrollToEnd(page: Page, count: number) {
   const lines = page.getByRole('treeitem')

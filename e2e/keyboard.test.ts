@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, signIn, test } from './test'
+import { expect, open, test } from './test'
 
 /** Tabs on until the control with this name has the focus. */
 async function reach(page: Page, name: RegExp) {
@@ -70,8 +70,7 @@ test('every control has a name', async ({ page }) => {
 })
 
 test('whoever works by keyboard sees where they are', async ({ page }) => {
-  await page.goto('/#/processes/all')
-  await signIn(page, 'admin')
+  await open(page, 'admin', '/#/processes/all')
   await page.getByRole('button', { name: 'Criar processo de formação' }).waitFor()
   await page.getByRole('tab').first().focus()
   // The tab, what stands above the list, and the first of its icons.

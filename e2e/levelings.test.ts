@@ -1,20 +1,15 @@
-import type { Locator, Page } from '@playwright/test'
-import { expect, signIn, test } from './test'
+import type { Page } from '@playwright/test'
+import { act, dialog, dialogs, expect, open, test } from './test'
 
 const address = '/#/processes/levelings'
-const act = (page: Page | Locator, name: string) => page.getByRole('button', { name, exact: true })
 const card = (page: Page, name: string) => page.locator('.resource-info-card').filter({ hasText: name })
 const name = (page: Page) => page.getByLabel('Nome do questionário de nivelamento')
 const question = (page: Page) => page.getByText('Deseja salvar as informações antes de sair da edição?')
-/** The one on top. */
-const dialog = (page: Page) => page.getByRole('dialog').last()
-const dialogs = (page: Page) => page.getByRole('dialog')
 /** The handles of the competencies, as long as no panel with questions is open. */
 const mods = (page: Page) => page.locator('.outer-handler')
 
 async function openLevelings(page: Page, login: string) {
-  await page.goto(address)
-  await signIn(page, login)
+  await open(page, login, address)
 }
 
 async function create(page: Page) {
@@ -221,9 +216,8 @@ test('a list that fails is no empty one, and only those who make cycles see it',
   sample,
   at,
 }) => {
-  await page.goto(at('aurora', address))
   sample.next({ path: /leveling_forms$/ }, { status: 500 })
-  await signIn(page, 'diretora')
+  await open(page, 'diretora', at('aurora', address))
   await act(page, 'Tentar novamente').click()
   await expect(page.getByText('Crie seu primeiro nivelamento')).toBeVisible()
   await expect(page.getByRole('tab', { name: 'Processos de Nivelamento' })).toHaveCount(0)

@@ -1,8 +1,7 @@
-import { expect, signIn, test } from './test'
+import { expect, open, test } from './test'
 
 test('a new notification pops up and leads to its page', async ({ page, sample }) => {
-  await page.goto('/')
-  await signIn(page, 'professor')
+  await open(page, 'professor')
   const bell = page.getByRole('button', { name: /Notificações/ })
   await expect(bell).toContainText('12')
   const sound = page.waitForRequest(/notification.*\.mp3/)
@@ -20,8 +19,7 @@ test('a notification about the process on screen shows what has just changed in 
   page,
   sample,
 }) => {
-  await page.goto('/#/cycle/3/feedbacks')
-  await signIn(page, 'professor')
+  await open(page, 'professor', '/#/cycle/3/feedbacks')
   await expect(page.getByText('Esta etapa ainda não foi finalizada.')).toBeVisible()
   await page.getByRole('button', { name: 'Nivelamento' }).click()
   await expect(page.getByRole('heading', { name: 'Nivelamento' })).toBeVisible()
@@ -35,8 +33,7 @@ test('a notification about the process on screen shows what has just changed in 
 })
 
 test('a notification that leads to the page on screen closes the drawer', async ({ page }) => {
-  await page.goto('/#/processes/mentor')
-  await signIn(page, 'mentora')
+  await open(page, 'mentora', '/#/processes/mentor')
   await page.getByRole('button', { name: /^Notificações/ }).click()
   const news = page.getByRole('link', { name: /usuários aguardando sua Mentoria/ })
   await news.click()

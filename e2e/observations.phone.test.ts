@@ -1,20 +1,15 @@
 import type { Page } from '@playwright/test'
 import { createUploadItem, type UploadQueueItem } from '../src/domain/uploads'
 import { installPhone } from '../testing/phone'
-import { expect, onPhone, paste, signIn, test } from './test'
+import { expect, onPhone, open, paste, signIn, test } from './test'
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name })
-
-async function open(page: Page, login: string, process: number) {
-  await page.goto(`/#/mobile/cycle/${process}/evidences`)
-  await signIn(page, login)
-}
 
 test('a teacher adds lessons of the portfolio, removes one, and hands them over', async ({
   page,
   sample,
 }) => {
-  await open(page, 'professor', 4)
+  await open(page, 'professor', '/#/mobile/cycle/4/evidences')
   await button(page, 'Adicionar vídeo').click()
   await page.getByText('Escolher vídeo do portfólio').click()
   const picker = page.getByRole('dialog', { name: 'Portfólio' })
@@ -80,7 +75,7 @@ test('in the app of an iPhone a lesson that is never published is let go, and on
 })
 
 test('a teacher reads what the mentor said, without colours, and plays its moment', async ({ page }) => {
-  await open(page, 'professor', 7)
+  await open(page, 'professor', '/#/mobile/cycle/7/evidences')
   await button(page, 'Assistir a Sarau do 5º ano').click()
   const player = page.getByRole('dialog')
   const comments = player.getByRole('article')
@@ -93,7 +88,7 @@ test('a teacher reads what the mentor said, without colours, and plays its momen
 })
 
 test('a mentor loses no comment to a failure, and takes one back', async ({ page, sample }) => {
-  await open(page, 'mentora', 5)
+  await open(page, 'mentora', '/#/mobile/cycle/5/evidences')
   await expect(button(page, 'Concluir esta etapa')).toBeHidden()
   await button(page, 'Assistir a Horta da turma').click()
   await button(page, 'Adicionar comentário').click()

@@ -1,4 +1,4 @@
-import { expect, kitTest, signIn, test } from './test'
+import { dialog, expect, kitTest, open, test } from './test'
 
 test('a manager follows hundreds of teachers, and writes to a mentor', async ({ page, sample }) => {
   const { world } = sample
@@ -7,8 +7,7 @@ test('a manager follows hundreds of teachers, and writes to a mentor', async ({ 
   for (let id = 1001; id <= 1300; id++)
     world.growthProcesses.add({ ...process, id, mentorId: null, status: 'available' })
 
-  await page.goto('/#/processes/turma/manager')
-  await signIn(page, 'gestora')
+  await open(page, 'gestora', '/#/processes/turma/manager')
   await expect(page.getByRole('heading', { name: 'TURMA' })).toBeVisible()
   const people = page.getByRole('region', { name: 'Professores' })
   await expect(people).toContainText('1 - 10 de 303')
@@ -69,7 +68,7 @@ kitTest('a group narrows the tables of a cycle down, and its mentors', async ({ 
   const mentors = page.getByRole('region', { name: 'Mentores' })
   await expect(mentors.getByRole('button', { name: /^Opções de/ })).toHaveCount(2)
   await taken.getByRole('button', { name: 'Filtrar por grupos' }).click()
-  const groups = page.getByRole('dialog', { name: 'Filtrar por grupos' })
+  const groups = dialog(page, 'Filtrar por grupos')
   await groups.getByRole('checkbox', { name: 'Ensino Fundamental' }).click()
   await groups.getByRole('button', { name: 'Filtrar', exact: true }).click()
   for (const table of [free, taken]) await expect(table.locator('tbody tr')).toHaveCount(1)
@@ -92,9 +91,9 @@ kitTest('a participant finds what is open in a team, and begins once more', asyn
   await expect(page.getByRole('link', { name: /^Ver resultado/ })).toHaveCount(3)
   await page.getByLabel('Aba').selectOption('Professor: em andamento')
   await page.getByRole('button', { name: 'Acessar Alfabetização em rede' }).click()
-  const dialog = page.getByRole('dialog', { name: 'Nome do ciclo: Alfabetização em rede' })
-  await expect(dialog.getByRole('article')).toHaveCount(4)
-  await dialog.getByRole('button', { name: 'Iniciar novo' }).dblclick()
+  const cycle = page.getByRole('dialog', { name: 'Nome do ciclo: Alfabetização em rede' })
+  await expect(cycle.getByRole('article')).toHaveCount(4)
+  await cycle.getByRole('button', { name: 'Iniciar novo' }).dblclick()
   await expect(page).toHaveURL(/#\/cycle\/\d+$/)
   expect(
     sample.requests.filter(({ method, path }) => method === 'POST' && path.endsWith('/processes')),

@@ -1,14 +1,9 @@
 import type { Page } from '@playwright/test'
-import { expect, signIn, takeAlong, test } from './test'
-
-async function open(page: Page, login: string, path = '/') {
-  await page.goto(`/#${path}`)
-  await signIn(page, login)
-}
+import { dialog, expect, open, takeAlong, test } from './test'
 
 const cycle = (page: Page, name: string) =>
   page.getByRole('main').getByRole('button', { name: new RegExp(`^${name}`) })
-const rows = (page: Page) => page.getByRole('dialog').getByRole('article')
+const rows = (page: Page) => dialog(page).getByRole('article')
 
 test('a teacher begins one more process, though the button is pressed twice', async ({ page, sample }) => {
   await open(page, 'professor')
@@ -95,7 +90,7 @@ test('a mentor begins another process for the same teacher, in a team of that te
   const member = teamMembers.where('userId', userId).find(({ groupId }) => groupId === teamGroupId)!
   teamMembers.remove(member)
 
-  await open(page, 'mentora', '/mobile/cycle/1')
+  await open(page, 'mentora', '/#/mobile/cycle/1')
   const begin = async () => {
     await page.getByRole('button', { name: 'Mais opções' }).click()
     await page.getByText('Criar novo processo de formação').click()
@@ -121,7 +116,7 @@ test('a mentor opens her own process among those of her teachers, and can not ta
 })
 
 test('a manager gets to her processes by the tabs, and from one of them to the next', async ({ page }) => {
-  await open(page, 'gestora', '/mobile/profile')
+  await open(page, 'gestora', '/#/mobile/profile')
   await page.getByRole('link', { name: 'Formações' }).click()
   await cycle(page, 'Escrita criativa').click()
   await rows(page).filter({ hasText: 'Aline Cardoso' }).getByRole('link').click()

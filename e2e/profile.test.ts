@@ -1,12 +1,11 @@
 import { draw } from './pictures'
-import { expect, signIn, test, userMenu } from './test'
+import { expect, open, signIn, test, userMenu } from './test'
 
 test('a teacher changes name, picture and password, and signs in with the new one', async ({
   page,
   sample,
 }) => {
-  await page.goto('/')
-  await signIn(page, 'professor')
+  await open(page, 'professor')
   await userMenu(page).click()
   await page.getByRole('link', { name: 'Minha conta' }).click()
   await expect(page.getByRole('tab')).toHaveText(['Perfil', 'Portfólio', 'Favoritos', 'Notificações'])
@@ -47,6 +46,7 @@ test('a teacher changes name, picture and password, and signs in with the new on
   await again!.fill('nova-senha')
   await change.click()
   await expect(page.getByText('Sua senha de acesso foi alterada com sucesso.')).toBeVisible()
+  await page.getByLabel('Fechar o aviso').click()
   await expect(again!).toHaveValue('')
   await expect(page.getByText('Senhas devem ser iguais')).toHaveCount(0)
 
@@ -65,8 +65,7 @@ test('a teacher changes name, picture and password, and signs in with the new on
 })
 
 test('an imported account changes neither name nor password', async ({ page }) => {
-  await page.goto('/#/user/profile')
-  await signIn(page, 'importada')
+  await open(page, 'importada', '/#/user/profile')
   await expect(page.getByLabel('Nome')).toBeDisabled()
   await expect(page.getByText('Alterar senha de acesso')).toHaveCount(0)
 })

@@ -1,17 +1,13 @@
 import { devices, type Locator, type Page } from '@playwright/test'
-import { expect, signIn, test } from './test'
+import { act, dialog, expect, open, test } from './test'
 
 const address = '/#/processes/evaluations'
-const act = (page: Page | Locator, name: string | RegExp) => page.getByRole('button', { name, exact: true })
 const card = (page: Page, name: string | RegExp) =>
   page.locator('.resource-info-card').filter({ hasText: name })
 const name = (page: Page | Locator) => page.getByLabel('Nome', { exact: true })
-/** The one on top. */
-const dialog = (page: Page) => page.getByRole('dialog').last()
 
 async function openForms(page: Page, login: string) {
-  await page.goto(address)
-  await signIn(page, login)
+  await open(page, login, address)
 }
 
 async function create(page: Page, kind: string) {
@@ -248,8 +244,7 @@ test('what a colleague does with the open form is kept, and why a change is refu
 test('a mentor reads a form, at the desk and on a phone', async ({ page, browser, baseURL }) => {
   const phone = await browser.newContext({ ...devices['iPhone 13'], locale: 'pt-BR', baseURL })
   for (const screen of [page, await phone.newPage()]) {
-    await screen.goto(`${address}/4/preview`)
-    await signIn(screen, 'mentora')
+    await open(screen, 'mentora', `${address}/4/preview`)
     await screen.getByText('Acolhida na chegada').click()
     await expect(screen.locator('.level-item .name')).toHaveText([/Não aplicável/, /4/, /3/, /2/, /1/])
     await screen.goto(`${address}/404/preview`)
@@ -261,9 +256,8 @@ test('a mentor reads a form, at the desk and on a phone', async ({ page, browser
 })
 
 test('where there is no form yet a headmistress makes the first one', async ({ page, sample, at }) => {
-  await page.goto(at('aurora', address))
   sample.next({ path: /rubrics$/ }, { status: 500 })
-  await signIn(page, 'diretora')
+  await open(page, 'diretora', at('aurora', address))
   await act(page, 'Tentar novamente').click()
   await expect(page.getByText('Crie seu primeiro formulário de observação')).toBeVisible()
   await create(page, 'Por critérios')
@@ -277,8 +271,7 @@ test('where there is no form yet a headmistress makes the first one', async ({ p
 test('a new form is empty, whatever was shown before or is still being read', async ({ page, sample }) => {
   const [{ id }] = sample.world.rubrics.where('name', 'Leitura em voz alta')
   const items = page.getByRole('button', { name: /^Opções de/ })
-  await page.goto(`${address}/${id}/preview`)
-  await signIn(page, 'editora')
+  await open(page, 'editora', `${address}/${id}/preview`)
   await expect(page.getByText('Leitura em voz alta')).toBeVisible()
   await page.evaluate((hash) => void (location.hash = hash), address.slice(1))
   await create(page, 'Por competências e critérios')

@@ -1,15 +1,14 @@
 import type { Page } from '@playwright/test'
-import { expect, signIn, test } from './test'
+import { dialog, expect, open, test } from './test'
 
 async function openScales(page: Page, login: string) {
-  await page.goto('/')
-  await signIn(page, login)
+  await open(page, login)
   await page.getByRole('link', { name: 'Formação', exact: true }).click()
-  await page.getByRole('tab', { name: 'Escalas de Desenvolvimento' }).click()
+  await page.getByRole('tab', { name: 'Escala de Desenvolvimento' }).click()
 }
 
 const level = (page: Page, value: number) => page.getByLabel(`Nome do nível ${value}`, { exact: true })
-const levels = (page: Page) => page.getByRole('dialog').getByRole('listitem')
+const levels = (page: Page) => dialog(page).getByRole('listitem')
 
 test('an editor makes a scale, finds it again, and removes it', async ({ page, sample }) => {
   await openScales(page, 'editora')
@@ -96,9 +95,8 @@ test('what was typed into a scale that colleagues change, use or delete is kept'
 })
 
 test('a list that fails is no empty one', async ({ page, sample, at }) => {
-  await page.goto(at('aurora', '/#/processes/scales'))
   sample.next({ path: /scales$/ }, { status: 500 })
-  await signIn(page, 'diretora')
+  await open(page, 'diretora', at('aurora', '/#/processes/scales'))
   await page.getByRole('button', { name: 'Tentar novamente' }).click()
   await page.getByRole('button', { name: 'Criar escala' }).click()
   await expect(levels(page)).toHaveCount(3)

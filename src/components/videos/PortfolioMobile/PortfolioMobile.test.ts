@@ -1,11 +1,9 @@
-import { enableAutoUnmount, mount } from '@vue/test-utils'
-import { afterEach, expect, test, vi } from 'vitest'
+import { mount } from '@vue/test-utils'
+import { expect, test, vi } from 'vitest'
 import { createUploadItem } from '@/domain/uploads'
 import { rootStore } from '@/store'
 import { sample, signIn } from '../../../../testing/setup'
 import PortfolioMobile from './index.vue'
-
-enableAutoUnmount(afterEach)
 
 const finished = { status: 'finished', uploadId: 1, title: 'Horta' } as never
 
