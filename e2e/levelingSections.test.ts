@@ -96,14 +96,17 @@ test('what the server refuses stays in the dialog, and what is cancelled stays o
   await act(page, 'Salvar').click()
   await expect(dialogs(page)).toHaveCount(0)
 
-  // Emptied, each keeps the text that it had.
+  // Emptied, each keeps the text that it had. A new answer without one goes.
   await act(page, 'Editar Como você escolhe?').click()
+  await act(page, 'Adicionar nova resposta').click()
+  await expect(answer(page, 2)).toBeFocused()
   await answer(page, 1).fill('')
   await expect(act(page, 'Cancelar')).toBeDisabled()
   await expect(act(page, 'Cancelar')).toBeEnabled()
   await statement(page).fill('')
   await expect(act(page, 'Salvar')).toBeDisabled()
   await act(page, 'Cancelar').click()
+  await expect.poll(() => sample.world.choices.where('text', '')).toEqual([])
   await page.reload()
   await page.getByText('Como você escolhe?').click()
   await expect(page.locator('.inner-handler ~ .title')).toHaveText([

@@ -69,3 +69,30 @@ test('an imported account changes neither name nor password', async ({ page }) =
   await expect(page.getByLabel('Nome')).toBeDisabled()
   await expect(page.getByText('Alterar senha de acesso')).toHaveCount(0)
 })
+
+test('a name that was typed is saved or given up before another tab opens, or the session ends', async ({
+  page,
+}) => {
+  await page.goto('/#/user/profile')
+  await signIn(page, 'professor')
+  const name = page.getByLabel('Nome')
+  const question = page.getByRole('dialog', { name: 'As últimas alterações não foram salvas.' })
+  await name.fill('Rafael Neto')
+  await page.getByRole('tab', { name: 'Portfólio' }).click()
+  await question.getByRole('button', { name: 'Salvar' }).click()
+  await expect(page).toHaveURL(/gallery/)
+  await page.getByRole('tab', { name: 'Perfil' }).click()
+  await expect(name).toHaveValue('Rafael Neto')
+
+  await name.fill('Rafael')
+  await userMenu(page).click()
+  await page.getByText('Sair').click()
+  await expect(question).toBeVisible()
+  await page.keyboard.press('Escape')
+  await expect(name).toHaveValue('Rafael')
+  await userMenu(page).click()
+  await page.getByText('Sair').click()
+  await question.getByRole('button', { name: 'Descartar' }).click()
+  await expect(page.getByText('Olá, Rafael Neto')).toBeVisible()
+  await expect(page.getByText('não foram salvas')).toHaveCount(0)
+})

@@ -52,7 +52,7 @@ test('an editor builds a form with all that belongs to it, and finds it again', 
   await expect(page.getByText('(Investigação) possui 3 níveis')).toBeVisible()
 
   await addItem(page, 'Adicionar Competência', 'Curiosidade')
-  await act(page, 'Salvar').click()
+  await act(dialog(page), 'Salvar').click()
   for (const criterion of ['Perguntas da turma', 'Hipóteses', 'Registro']) {
     await addItem(page, 'Adicionar critério', criterion)
     await act(page, 'Adicionar exemplo').click()
@@ -202,6 +202,43 @@ test('a form that cycles use is locked and stays, an unused one can go', async (
   await page.reload()
   await expect(card(page, 'Leitura em voz alta')).toBeVisible()
   await expect(card(page, /Visita|Museu/)).toHaveCount(0)
+})
+
+test('what a colleague does with the open form is kept, and why a change is refused is told', async ({
+  page,
+  sample,
+}) => {
+  const { cycles, rubrics } = sample.world
+  await openForms(page, 'editora')
+  await act(page, 'Editar Leitura em voz alta').click()
+  const [form] = rubrics.where('name', 'Leitura em voz alta')
+  const description = page.getByLabel('Descrição')
+  await expect(description).toHaveValue(/roda de leitura/)
+  rubrics.update(form, { description: 'De um colega' })
+  await name(page).fill('Roda de leitura')
+  await expect.poll(() => rubrics.get(form.id).name).toBe('Roda de leitura')
+  expect(rubrics.get(form.id).description).toBe('De um colega')
+  await expect(description).toHaveValue('De um colega')
+
+  cycles.update(cycles.all[0], { rubricId: form.id })
+  await description.fill('Para o outono')
+  await expect(page.getByText('já está sendo utilizado em um processo de formação')).toBeVisible()
+  await expect(page.getByLabel(/Somente leitura/)).toHaveCount(5)
+  await expect(description).toHaveValue('Para o outono')
+  await act(page, 'Fechar').first().click()
+  await act(page, 'Descartar').click()
+  await expect(card(page, 'Roda de leitura')).toContainText('1 ciclo associado')
+
+  // Here nobody knows yet that another one has been taken, and one deleted.
+  cycles.update(cycles.all[0], { rubricId: rubrics.where('name', 'Visita de estudo')[0].id })
+  await act(page, 'Excluir Visita de estudo').click()
+  await act(page, 'Sim, excluir').click()
+  await expect(page.getByText('existe 1 ciclo')).toBeVisible()
+  await act(page, 'OK').click()
+  rubrics.remove(form)
+  await act(page, 'Editar Roda de leitura').click()
+  await expect(page.getByText('Roda de leitura foi excluído por outra pessoa.')).toBeVisible()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
 })
 
 test('a mentor reads a form, at the desk and on a phone', async ({ page, browser, baseURL }) => {

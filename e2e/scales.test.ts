@@ -60,6 +60,40 @@ test('a scale that forms use is locked and stays', async ({ page }) => {
   await expect(refusal).toContainText('existem 3 formulários de observação')
 })
 
+test('what was typed into a scale that colleagues change, use or delete is kept', async ({
+  page,
+  sample,
+}) => {
+  const { rubrics, scales } = sample.world
+  const [scale] = scales.where('name', 'Autonomia das crianças')
+  const forms = rubrics.where('scaleId', scale.id)
+  for (const form of forms) rubrics.update(form, { scaleId: null })
+  const name = page.getByLabel('Nome', { exact: true })
+  const save = page.getByRole('button', { name: 'Salvar' })
+  await openScales(page, 'admin')
+  const edit = () => page.getByRole('button', { name: 'Editar Autonomia' }).click()
+  await edit()
+  await name.fill('Autonomia')
+  scales.update(scale, { description: 'De um colega' })
+  await save.click()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  expect(scales.get(scale.id)).toMatchObject({ name: 'Autonomia', description: 'De um colega' })
+
+  await edit()
+  await name.fill('Autonomia na creche')
+  rubrics.update(forms[0], { scaleId: scale.id })
+  await save.click()
+  await expect(page.getByText('já está sendo utilizada por um formulário')).toBeVisible()
+  await save.click()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  expect(scales.where('name', 'Autonomia na creche')).toHaveLength(1)
+
+  await page.getByRole('button', { name: 'Excluir Autonomia na creche' }).click()
+  rubrics.update(forms[0], { scaleId: scales.where('name', 'Autonomia na creche')[0].id })
+  await page.getByRole('button', { name: 'Excluir', exact: true }).click()
+  await expect(page.getByRole('dialog', { name: 'Esta escala não pode ser' })).toBeVisible()
+})
+
 test('a list that fails is no empty one', async ({ page, sample, at }) => {
   sample.next({ path: /scales$/ }, { status: 500 })
   await open(page, 'diretora', at('aurora', '/#/processes/scales'))
