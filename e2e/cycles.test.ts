@@ -184,7 +184,7 @@ test('what colleagues change in the open cycle is kept, and what they delete is 
   groups.remove(groups.where('name', 'Turma única')[0])
   await act(page, 'Salvar').click()
   await expect(page.getByText('Turma única foi excluído por outra pessoa.')).toBeVisible()
-  await expect(page.getByText('Grupos adicionados ao processo de formação.')).toBeVisible()
+  await expect(act(page, 'Salvar')).toBeDisabled()
   await expect(box(page, 'Turma única')).toHaveCount(0)
 
   await box(page, 'Mentoria').click()
