@@ -145,7 +145,7 @@ test('the last of 80 criteria is there for keys and for fingers, also while the 
       for (const level of levels) world.evaluationScales.add({ ...level, id: undefined, criterionId })
     }
   }
-  await open(page, 'mentora', '8/feedbacks')
+  await open(page, 'mentora', '/#/mobile/cycle/8/feedbacks')
   await expect(card(page, 'Prática 28')).toBeAttached()
 
   // From here on nothing is drawn without being asked for.
