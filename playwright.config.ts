@@ -11,7 +11,7 @@ export default defineConfig({
   // Enough for a busy machine.
   timeout: 90_000,
   expect: { timeout: 15_000 },
-  workers: 4,
+  workers: '75%',
   reporter: 'list',
   use: {
     locale: 'pt-BR',

@@ -1,11 +1,10 @@
-import { expect, signIn, test } from './test'
+import { expect, open, test } from './test'
 
 test('a step back on the first page closes what lies over it, and then leaves', async ({ page, at }) => {
   const add = page.getByRole('button', { name: 'Adicionar escala' })
   const dialog = page.getByRole('dialog')
   await page.goto('about:blank')
-  await page.goto(at('horizonte', '/#/processes/scales'))
-  await signIn(page, 'admin')
+  await open(page, 'admin', at('horizonte', '/#/processes/scales'))
   await add.click()
   await page.getByLabel('Nome', { exact: true }).fill('Engajamento')
   await page.goBack()
@@ -19,8 +18,7 @@ test('a step back on the first page closes what lies over it, and then leaves', 
 })
 
 test('a list that is open in a dialog closes alone', async ({ page, at }) => {
-  await page.goto(at('horizonte', '/#/settings/users'))
-  await signIn(page, 'admin')
+  await open(page, 'admin', at('horizonte', '/#/settings/users'))
   await page.getByRole('button', { name: 'Criar novo usuário' }).click()
   await page.getByRole('dialog').getByRole('combobox').last().click()
   const options = page.getByRole('listbox')

@@ -1,4 +1,4 @@
-import { expect, signIn, test } from './test'
+import { expect, open, test } from './test'
 import { criteria, levels, questions, stages } from './writingCycle'
 
 test('on her phone a mentor walks through a cycle by the footer; what fails is there at the second try', async ({
@@ -6,8 +6,7 @@ test('on her phone a mentor walks through a cycle by the footer; what fails is t
   sample,
 }) => {
   const [{ id }] = sample.world.cycles.where('name', 'Escrita criativa')
-  await page.goto(`/#/cycle/${id}/preview`)
-  await signIn(page, 'mentora')
+  await open(page, 'mentora', `/#/cycle/${id}/preview`)
   const list = page.getByRole('main')
   await expect(list.locator('strong')).toHaveText(stages)
   await list.getByRole('button', { name: 'Observação de sala de aula' }).click()

@@ -1,12 +1,11 @@
-import { expect, signIn, test } from './test'
+import { expect, open, test } from './test'
 import { criteria, levels, questions, stages } from './writingCycle'
 
 test('a mentor looks through a cycle; what fails to load is there at the second try', async ({
   page,
   sample,
 }) => {
-  await page.goto('/#/processes/mentor')
-  await signIn(page, 'mentora')
+  await open(page, 'mentora', '/#/processes/mentor')
   sample.next({ path: /leveling_forms/ }, { status: 500 })
   await page
     .getByRole('article')
@@ -55,8 +54,7 @@ test('whoever comes back from a course goes on among the courses; another cycle 
   sample,
 }) => {
   const idOf = (name: string) => sample.world.cycles.where('name', name)[0].id
-  await page.goto(`/#/cycle/${idOf('Escrita criativa')}/preview?stage=courses`)
-  await signIn(page, 'admin')
+  await open(page, 'admin', `/#/cycle/${idOf('Escrita criativa')}/preview?stage=courses`)
   const list = page.getByRole('navigation', { name: 'Etapas' })
   const current = list.locator('[aria-current] strong')
   await expect(current).toHaveText('Cursos')

@@ -1,19 +1,14 @@
 import type { Locator, Page } from '@playwright/test'
-import { expect, signIn, test } from './test'
+import { act, dialog, dialogs, expect, open, test } from './test'
 
-const act = (page: Page | Locator, name: string) => page.getByRole('button', { name, exact: true })
 const text = (page: Page | Locator, name: string) => page.getByRole('textbox', { name, exact: true })
 const toggle = (page: Page, name: string) => page.getByRole('switch', { name, exact: true })
 const stage = (page: Page, name: string) => page.getByRole('region', { name, exact: true })
 const activity = (page: Page, name: string) => page.getByRole('article').filter({ hasText: name })
-/** The one on top. */
-const dialog = (page: Page) => page.getByRole('dialog').last()
-const dialogs = (page: Page) => page.getByRole('dialog')
 const saved = (page: Page) => page.getByText('Processo de formação salvo com sucesso.')
 
 async function openCycle(page: Page, login: string, button: string) {
-  await page.goto('/#/processes/all')
-  await signIn(page, login)
+  await open(page, login, '/#/processes/all')
   await act(page, button).click()
 }
 

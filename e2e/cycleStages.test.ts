@@ -1,18 +1,13 @@
-import type { Locator, Page } from '@playwright/test'
-import { expect, signIn, test } from './test'
+import type { Page } from '@playwright/test'
+import { act, dialog, dialogs, expect, open, test } from './test'
 
-const act = (page: Page | Locator, name: string) => page.getByRole('button', { name, exact: true })
 const toggle = (page: Page, name: string) => page.getByRole('switch', { name, exact: true })
 const stage = (page: Page, name: string) => page.getByRole('region', { name, exact: true })
 const duration = (page: Page, name: string) => stage(page, name).getByLabel('Duração da etapa em dias')
 const name = (page: Page) => page.getByLabel('Nome do processo de formação')
-/** The one on top. */
-const dialog = (page: Page) => page.getByRole('dialog').last()
-const dialogs = (page: Page) => page.getByRole('dialog')
 
 async function openCycles(page: Page) {
-  await page.goto('/#/processes/all')
-  await signIn(page, 'editora')
+  await open(page, 'editora', '/#/processes/all')
 }
 
 async function choose(page: Page, field: string, option: string) {

@@ -1,17 +1,13 @@
-import { devices, type Locator, type Page } from '@playwright/test'
-import { expect, signIn, test } from './test'
+import { devices, type Page } from '@playwright/test'
+import { act, dialog, expect, open, test } from './test'
 
-const act = (page: Page | Locator, name: string | RegExp) => page.getByRole('button', { name, exact: true })
 const card = (page: Page, name: string) => page.locator('.resource-info-card').filter({ hasText: name })
 const box = (page: Page, name: string) => page.getByRole('checkbox', { name, exact: true })
-/** The one on top. */
-const dialog = (page: Page) => page.getByRole('dialog').last()
 
 const name = (page: Page) => page.getByLabel('Nome do processo de formação')
 
 async function openCycles(page: Page, login: string, address = '/#/processes') {
-  await page.goto(address)
-  await signIn(page, login)
+  await open(page, login, address)
 }
 
 async function openTeams(page: Page) {
@@ -157,6 +153,46 @@ test('what a colleague has started in the meantime leads on to its groups', asyn
   await expect(page.getByRole('region', { name: 'Associe os gestores' })).toBeVisible()
   await act(page, 'Fechar').click()
   await expect(page.getByRole('dialog')).toHaveCount(0)
+})
+
+test('what colleagues change in the open cycle is kept, and what they delete is told', async ({
+  page,
+  sample,
+}) => {
+  const { cycles, groups, rubrics } = sample.world
+  const [cycle] = cycles.where('name', 'Horta na escola')
+  await openCycles(page, 'admin')
+  await act(page, 'Editar Horta na escola').click()
+  await name(page).fill('Horta na cidade')
+  cycles.update(cycle, { description: 'De um colega' })
+  await act(page, 'Próximo passo').click()
+  await expect(page.getByRole('region', { name: 'Defina as regras' })).toBeVisible()
+  expect(cycles.get(cycle.id)).toMatchObject({ name: 'Horta na cidade', description: 'De um colega' })
+
+  const choice = page.getByLabel('Escolha um formulário de observação')
+  await choice.click()
+  await page.getByRole('option', { name: 'Leitura em voz alta' }).click()
+  rubrics.remove(rubrics.where('name', 'Leitura em voz alta')[0])
+  await act(page, 'Salvar').click()
+  await expect(page.getByText('Leitura em voz alta foi excluído por outra pessoa.')).toBeVisible()
+  await choice.click()
+  await page.getByRole('option', { name: 'Gestão da aula' }).click()
+  await act(page, 'Próximo passo').click()
+
+  await box(page, 'Mentoria').click()
+  await box(page, 'Turma única').click()
+  groups.remove(groups.where('name', 'Turma única')[0])
+  await act(page, 'Salvar').click()
+  await expect(page.getByText('Turma única foi excluído por outra pessoa.')).toBeVisible()
+  await expect(page.getByText('Grupos adicionados ao processo de formação.')).toBeVisible()
+  await expect(box(page, 'Turma única')).toHaveCount(0)
+
+  await box(page, 'Mentoria').click()
+  cycles.remove(cycle)
+  await act(page, 'Salvar').click()
+  await expect(page.getByText('Horta na cidade foi excluído por outra pessoa.')).toBeVisible()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  await expect(card(page, 'Horta')).toHaveCount(0)
 })
 
 test('a cycle that is gone is not said to be there because the answer was lost', async ({ page, sample }) => {
@@ -367,4 +403,19 @@ test('many cycles come with one request, and are drawn as one gets to them', asy
   await page.getByPlaceholder('Nome do processo').fill('CICLO 1034')
   await expect(card(page, '')).toHaveCount(1)
   expect(sample.requests.filter(({ path }) => /cycles/.test(path))).toHaveLength(1)
+})
+
+test('who still mentors in a cycle that does without can be taken out, and then that step goes', async ({
+  page,
+}) => {
+  const region = (name: string) => page.getByRole('region', { name })
+  await openCycles(page, 'admin')
+  await act(page, 'Editar Horta na escola').click()
+  await page.getByRole('switch', { name: 'Processo sem mentor' }).click()
+  for (let step = 1; step < 4; step++) await act(page, 'Próximo passo').click()
+  await expect(region('Associe os mentores')).toBeVisible()
+  await box(page, 'Mentoria').click()
+  await act(page, 'Próximo passo').click()
+  await expect(region('Associe os gestores')).toBeVisible()
+  await expect(page.getByText('Associe os mentores')).toHaveCount(0)
 })

@@ -1,3 +1,4 @@
+import { draw } from './pictures'
 import { expect, kitTest as test, paste } from './test'
 
 for (const width of [390, 320]) {
@@ -48,4 +49,23 @@ test('a wide table keeps its words whole, and scrolls in itself', async ({ page 
   expect((await table.getByRole('link').boundingBox())!.width).toBeLessThan(250)
   await table.press('ArrowLeft')
   await expect.poll(() => table.evaluate(({ scrollLeft }) => scrollLeft)).toBeLessThan(100)
+})
+
+test('one tap saves a text whose last word a picture has waited for', async ({ page, sample }) => {
+  await page.goto('/#/Editor')
+  const part = page.getByRole('region', { name: 'Completo', exact: true })
+  await part.getByRole('textbox').tap()
+  let arrive = () => {}
+  sample.next({ path: /uploads$/ }, { until: new Promise<void>((resolve) => (arrive = resolve)) })
+  const choosing = page.waitForEvent('filechooser')
+  await part.getByRole('button', { name: 'Imagem' }).tap()
+  await (await choosing).setFiles(await draw(page, 300, 200))
+  await expect(part.getByText('Enviando a imagem…')).toBeVisible()
+  const keyboard = await page.context().newCDPSession(page)
+  await keyboard.send('Input.imeSetComposition', { text: 'lição', selectionStart: 5, selectionEnd: 5 })
+  const answer = page.waitForResponse((response) => response.request().method() === 'PUT')
+  arrive()
+  await answer
+  await part.getByRole('button', { name: 'Salvar' }).tap()
+  await expect(part.getByRole('status', { name: 'Salvo' })).toHaveText(/<img .*lição/)
 })

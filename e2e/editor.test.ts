@@ -94,11 +94,13 @@ test('an upload that breaks off costs nothing of what is written meanwhile, and 
   await expect(saved).toBeEmpty()
 
   await page.unrouteAll()
+  await text.press('End')
+  await page.keyboard.type('!')
   await page.getByRole('button', { name: 'Tentar novamente' }).click()
   await expect(text.locator('img.ql-img')).toHaveAttribute('src', /^http/)
   await expect(page.getByRole('alert')).toBeHidden()
   await save.click()
-  await expect(saved).toHaveText(/^<p>antes e <img [^>]*>depois<\/p>$/)
+  await expect(saved).toHaveText(/^<p>antes <img [^>]*>e depois!<\/p>$/)
 })
 
 test('words that are composed behind a picture on its way stay whole', async ({ page, sample }) => {

@@ -1,15 +1,8 @@
-import { devices, type Browser, type Locator, type Page } from '@playwright/test'
+import { devices, type Browser, type Page } from '@playwright/test'
 import { draw } from './pictures'
-import { expect, signIn, test } from './test'
+import { act, dialog, expect, open, test } from './test'
 
-const act = (page: Page | Locator, name: string) => page.getByRole('button', { name, exact: true })
-const dialog = (page: Page) => page.getByRole('dialog').last()
 const answer = (page: Page) => page.getByRole('textbox', { name: 'Resposta' })
-
-async function open(page: Page, login: string, address: string) {
-  await page.goto(address)
-  await signIn(page, login)
-}
 
 /** The same institution on a phone. */
 async function openPhone(browser: Browser, baseURL: string | undefined, login: string, address: string) {
@@ -105,4 +98,47 @@ test('a grade is asked for when the process is left, and shows in the end', asyn
   await participant.reload()
   await expect(participant.getByText('Cada criança aparece no livro.')).toBeVisible()
   await expect(participant.getByText('99%')).toBeVisible()
+})
+
+test('what was written on the phone stays when its author goes on at the desk', async ({
+  page,
+  browser,
+  baseURL,
+  sample: { world },
+}) => {
+  const stageOf = (processId: number) => world.growthStages.where('processId', processId).at(-1)!.id
+  await open(page, 'professor', '/#/cycle/9')
+  await expect(answer(page)).toContainText('No começo')
+  const phone = await openPhone(browser, baseURL, 'professor', '/#/mobile/cycle/9/finalProjects')
+  await answer(phone).fill('Tudo de novo, no ônibus.')
+  await act(phone, 'Editar resposta').click()
+  await expect(phone.getByText('Resposta editada com sucesso')).toBeVisible()
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await expect(answer(page)).toHaveText('Tudo de novo, no ônibus.')
+  await answer(page).press('Control+End')
+  await page.keyboard.type(' Com calma.')
+  await act(page, 'Editar resposta').click()
+  await expect(page.getByText('Resposta editada com sucesso')).toBeVisible()
+  const [written] = world.projectAnswers.where('stageId', stageOf(9))
+  expect(written.text).toContain('ônibus. Com calma.')
+
+  // What isn't saved yet stays, and so does what came meanwhile.
+  await answer(page).press('Control+End')
+  await page.keyboard.type(' E mais.')
+  world.projectAnswers.update(written, { text: '<p>Do telefone.</p>' })
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await expect(answer(page)).toHaveText(/Com calma\. E mais\.\s*Do telefone\./)
+
+  world.projectRates.add({ stageId: stageOf(10), text: 'Bom.', value: 50 })
+  const desk = await (await browser.newContext({ baseURL })).newPage()
+  await open(desk, 'gestora', '/#/cycle/10')
+  const grade = desk.getByLabel('Avaliação', { exact: true })
+  await expect(grade).toHaveValue('Bom.')
+  const [rate] = world.projectRates.where('stageId', stageOf(10))
+  world.projectRates.update(rate, { value: 95 })
+  // Nothing has told the desk that she was away.
+  await grade.fill('Muito bom.')
+  await act(desk, 'Editar avaliação').click()
+  await expect(desk.getByText('95%')).toBeVisible()
+  expect(world.projectRates.where('stageId', stageOf(10))).toMatchObject([{ text: 'Muito bom.', value: 95 }])
 })

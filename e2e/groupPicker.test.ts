@@ -1,7 +1,6 @@
 import type { Page } from '@playwright/test'
-import { expect, kitTest as test } from './test'
+import { act, expect, kitTest as test } from './test'
 
-const act = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const box = (page: Page, name: string) => page.getByRole('checkbox', { name, exact: true })
 
 test('each line shows what the lists of ticked and unticked groups say', async ({ page, sample }) => {

@@ -1,14 +1,12 @@
 import { devices, type Page } from '@playwright/test'
-import { expect, signIn, test } from './test'
+import { act, expect, open, test } from './test'
 
 async function openGroups(page: Page, login = 'admin', address = '/#/settings/groups') {
-  await page.goto(address)
-  await signIn(page, login)
+  await open(page, login, address)
 }
 
 const line = (page: Page, name: string) =>
   page.getByRole('treeitem').filter({ has: page.getByText(name, { exact: true }) })
-const act = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
 async function scrollToEnd(page: Page, count: number) {
   const lines = page.getByRole('treeitem')
@@ -115,6 +113,35 @@ test('whoever closes the editor at once hears that the group was refused', async
   await page.keyboard.press('Escape')
   await expect(page.getByText('Erro ao criar grupo.')).toBeVisible()
   await expect(page.getByRole('dialog')).toHaveCount(0)
+})
+
+test('what a colleague has deleted leaves the tree, and its editor closes', async ({ page, sample }) => {
+  const remove = (name: string) => sample.world.groups.remove(sample.world.groups.where('name', name)[0])
+  await openGroups(page)
+  await act(page, 'Editar Mentoria').click()
+  const name = page.getByLabel('Nome da equipe')
+  await expect(name).toHaveValue('Mentoria')
+  remove('Mentoria')
+  await name.fill('Mentoria da rede')
+  await act(page, 'Fechar').click()
+  await expect(page.getByText('Mentoria foi excluído por outra pessoa.')).toBeVisible()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  await expect(line(page, 'Mentoria')).toHaveCount(0)
+
+  remove('Turma única')
+  await act(page, 'Deletar Turma única').click()
+  await act(page, 'Sim, excluir').click()
+  await expect(line(page, 'Turma única')).toHaveCount(0)
+})
+
+test('a group that is made in a picker can be ticked there, though it is empty', async ({ page }) => {
+  await openGroups(page, 'admin', '/#/processes/all')
+  await act(page, 'Editar Laboratório de ciências').click()
+  await act(page, 'Adicionar grupo em Oficinas').click()
+  await page.getByLabel('Nome do grupo', { exact: true }).fill('Ateliês')
+  await act(page, 'Fechar').last().click()
+  await page.getByRole('checkbox', { name: 'Ateliês' }).click()
+  await expect(act(page, 'Salvar')).toBeEnabled()
 })
 
 test('a new institution begins with its first group, once the server can be reached', async ({

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { areas, expect, signIn, test } from './test'
+import { areas, expect, open, signIn, test } from './test'
 
 const settings = '/#/institution/configuration'
 
@@ -11,8 +11,7 @@ async function changeAlias(page: Page, alias: string) {
 }
 
 test('the data of an institution are saved apart, and none is lost to another', async ({ page, at }) => {
-  await page.goto(at('ipe', settings))
-  await signIn(page, 'secretaria')
+  await open(page, 'secretaria', at('ipe', settings))
   const address = page.getByLabel('Endereço')
   const phone = page.getByLabel('Telefone')
   await address.fill('Alameda das Rosas, 300')
@@ -42,8 +41,8 @@ test('a new alias leads to a new address, and the former one can be taken back',
   sample,
   at,
 }) => {
-  await page.goto(at('ipe', settings))
-  await signIn(page, 'secretaria')
+  await page.clock.install()
+  await open(page, 'secretaria', at('ipe', settings))
   const alias = page.getByLabel('Sub-domínio')
   await alias.fill('horizonte')
   await expect(page.getByText('já está sendo utilizado')).toBeVisible()
@@ -63,7 +62,8 @@ test('a new alias leads to a new address, and the former one can be taken back',
   await expect(page.getByText('Não foi possível alterar a URL de acesso.')).toBeVisible()
   await page.getByRole('button', { name: 'Alterar', exact: true }).click()
   await expect(page.getByText('Você será redirecionado')).toBeVisible()
-  await expect(page).toHaveURL(new RegExp(`^${at('ipegoiania')}`), { timeout: 10_000 })
+  await page.clock.fastForward(5000)
+  await expect(page).toHaveURL(new RegExp(`^${at('ipegoiania')}`))
 
   await signIn(page, 'secretaria')
   await changeAlias(page, 'ipe')
@@ -75,8 +75,7 @@ test('a phone number with its country is kept as it was stored', async ({ page, 
   const phone = '+55 (81) 98877-6655'
   sample.world.institutions.update(sample.world.institutions.get(1), { phone })
   sample.next({ path: /institutions\/1$/ }, { status: 500 })
-  await page.goto(at('horizonte', settings))
-  await signIn(page, 'admin')
+  await open(page, 'admin', at('horizonte', settings))
   await page.getByRole('button', { name: 'Tentar novamente' }).click()
   await expect(page.getByLabel('Telefone')).toHaveValue(phone)
   await page.getByLabel('Cidade').fill('Olinda')

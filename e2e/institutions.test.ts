@@ -1,12 +1,11 @@
-import { areas as areasOf, expect, signIn, test, userMenu } from './test'
+import { areas as areasOf, expect, open, signIn, test, userMenu } from './test'
 
 test('the chosen institution decides colours, areas, rights and notifications', async ({
   page,
   sample,
   at,
 }) => {
-  await page.goto(at('app'))
-  await signIn(page, 'rede')
+  await open(page, 'rede', at('app'))
   await page.getByRole('button', { name: 'Colégio Aurora' }).click()
 
   const areas = areasOf(page)

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, test } from './test'
+import { expect, skipTimeUntil, test } from './test'
 
 async function acceptInvitation(page: Page, link: string) {
   await page.goto(link)
@@ -26,9 +26,10 @@ test('where another system confirms the sign-in, an invited person waits for it'
   page,
   sample,
 }) => {
+  await page.clock.install()
   await acceptInvitation(page, sample.links.partnerInvitation)
   await expect(page.getByText('Sincronizando dados...')).toBeVisible()
-  await expect(page.getByRole('link', { name: 'Formação', exact: true })).toBeVisible({ timeout: 20_000 })
+  await skipTimeUntil(page, page.getByRole('link', { name: 'Formação', exact: true }))
 })
 
 test('a visitor signs up for a public cycle, past taken addresses and a lost answer', async ({

@@ -1,4 +1,4 @@
-import { areas, expect, signIn, test, userMenu } from './test'
+import { areas, expect, open, signIn, test, userMenu } from './test'
 
 // The browser keeps pages for its Back button, as it does for people.
 test.use({
@@ -18,8 +18,7 @@ test('a morning on one device: nobody meets what belongs to another', async ({
   }
   const add = { name: 'Adicionar escala' }
   const other = await context.newPage()
-  await page.goto('/#/processes/scales')
-  await signIn(page, 'admin')
+  await open(page, 'admin', '/#/processes/scales')
   await expect(page.getByRole('button', add)).toBeVisible()
   await other.goto('/#/processes/scales')
   await expect(other.getByRole('button', add)).toBeVisible()

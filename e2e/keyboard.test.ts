@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, signIn, test } from './test'
+import { expect, open, test } from './test'
 
 /** Tabs on until the control with this name has the focus. */
 async function reach(page: Page, name: RegExp) {
@@ -70,12 +70,11 @@ test('every control has a name', async ({ page }) => {
 })
 
 test('whoever works by keyboard sees where they are', async ({ page }) => {
-  await page.goto('/#/processes/all')
-  await signIn(page, 'admin')
+  await open(page, 'admin', '/#/processes/all')
   await page.getByRole('button', { name: 'Criar processo de formação' }).waitFor()
   await page.getByRole('tab').first().focus()
   // The tab, what stands above the list, and the first of its icons.
-  for (const name of ['Carregar lista', 'Criar processo', 'Pesquisar', 'Filtrar', 'Editar']) {
+  for (const name of ['Processos de Formação', 'Criar processo', 'Pesquisar', 'Filtrar', 'Editar']) {
     const focused = page.locator(':focus')
     await expect(focused).toHaveAccessibleName(new RegExp(`^${name}`))
     await page.keyboard.press('Shift')

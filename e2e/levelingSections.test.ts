@@ -1,8 +1,6 @@
 import type { Page } from '@playwright/test'
-import { expect, kitTest as test } from './test'
+import { act, dialog, dialogs, expect, kitTest as test } from './test'
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
-const dialog = (page: Page) => page.getByRole('dialog')
 const statement = (page: Page) => page.getByRole('textbox', { name: 'Enunciado da Pergunta' })
 const answer = (page: Page, index: number) => page.getByLabel('Resposta', { exact: true }).nth(index)
 
@@ -22,38 +20,38 @@ test('results cover every score once, and stay as typed when the server refuses 
     await page.getByLabel('Até', { exact: true }).fill(to)
   }
   await expect(add).toBeDisabled()
-  await button(page, 'Excluir Uso frequente').click()
+  await act(page, 'Excluir Uso frequente').click()
   await expect(results).toContainText('60%')
 
   await add.click()
   await type('primeiros PASSOS', '39', '79')
   await expect(dialog(page)).toContainText('Já existe uma regra com o mesmo nome')
   await expect(dialog(page)).toContainText('incluido em um intervalo existente.')
-  await expect(button(page, 'Salvar')).toBeDisabled()
+  await expect(act(page, 'Salvar')).toBeDisabled()
   await type('Uso diário', '40', '79')
   sample.next({ path: /rules$/ }, { status: 500 })
-  await button(page, 'Salvar').click()
+  await act(page, 'Salvar').click()
   await expect(page.getByText('Erro ao salvar regra de nivelamento.')).toBeVisible()
-  await button(page, 'Salvar').click()
-  await expect(dialog(page)).toHaveCount(0)
+  await act(page, 'Salvar').click()
+  await expect(dialogs(page)).toHaveCount(0)
   await expect(results).toContainText(/100%.*Primeiros passos.*Uso diário\s*De 40 até 79 %.*Referência/)
   await expect(add).toBeDisabled()
 })
 
 test('a new question skips ahead after a reload, and one without a text is gone', async ({ page }) => {
-  const add = button(page, 'Adicionar pergunta').first()
+  const add = act(page, 'Adicionar pergunta').first()
   const questions = page.locator('.outer-handler')
   await expect(add).toBeVisible()
   const count = await questions.count()
   await add.click()
   await expect(questions).toHaveCount(count + 1)
-  await button(page, 'Cancelar').click()
+  await act(page, 'Cancelar').click()
   await expect(questions).toHaveCount(count)
 
   await add.click()
   await statement(page).fill('Você grava aulas?')
-  await expect(button(page, 'Salvar')).toBeDisabled()
-  await button(page, 'Adicionar nova resposta').click()
+  await expect(act(page, 'Salvar')).toBeDisabled()
+  await act(page, 'Adicionar nova resposta').click()
   await expect(answer(page, 0)).toBeFocused()
   await page.keyboard.type('Nunca')
   await page.getByLabel('Justificativa da resposta').fill('Então siga adiante.')
@@ -61,15 +59,15 @@ test('a new question skips ahead after a reload, and one without a text is gone'
   await page.getByLabel('Selecione uma pergunta').click()
   const target = (await page.getByRole('option').last().textContent())!
   await page.getByRole('option').last().click()
-  await button(page, 'Salvar').click()
-  await expect(dialog(page)).toHaveCount(0)
+  await act(page, 'Salvar').click()
+  await expect(dialogs(page)).toHaveCount(0)
 
   await page.reload()
   await page.getByText('Você grava aulas?').click()
   await page.getByText('Nunca').click()
   await expect(page.getByText('avança para a questão:')).toBeVisible()
   await expect(page.getByText(target)).toBeVisible()
-  await button(page, 'Editar Nunca').click()
+  await act(page, 'Editar Nunca').click()
   await expect(answer(page, 0)).toBeFocused()
   await expect(page.getByLabel('Selecione uma pergunta')).toHaveValue(target)
 })
@@ -78,34 +76,37 @@ test('what the server refuses stays in the dialog, and what is cancelled stays o
   page,
   sample,
 }) => {
-  const edit = button(page, `Editar ${question}`)
+  const edit = act(page, `Editar ${question}`)
   await edit.click()
   await statement(page).fill('Como você escolhe?')
   await answer(page, 1).fill('Pergunto aos colegas.')
   sample.next({ path: /choices\/\d+$/ }, { status: 422 })
-  await button(page, 'Salvar').click()
+  await act(page, 'Salvar').click()
   await expect(page.getByText('Não foi possível salvar a questão.')).toBeVisible()
   await expect(statement(page)).toHaveText('Como você escolhe?')
   await expect(answer(page, 1)).toHaveValue('Pergunto aos colegas.')
 
   // Typed while an answer is being removed, it stays, and is saved with the rest.
   sample.next({ path: /choices\/\d+$/ }, { delay: 500 })
-  await button(page, 'Excluir resposta C').click()
-  await button(page, 'Ok').click()
+  await act(page, 'Excluir resposta C').click()
+  await act(page, 'Ok').click()
   await answer(page, 0).fill('Pelo objetivo da aula.')
   await expect(answer(page, 2)).toHaveCount(0)
   await expect(answer(page, 0)).toHaveValue('Pelo objetivo da aula.')
-  await button(page, 'Salvar').click()
-  await expect(dialog(page)).toHaveCount(0)
+  await act(page, 'Salvar').click()
+  await expect(dialogs(page)).toHaveCount(0)
 
-  // Emptied, each keeps the text that it had.
-  await button(page, 'Editar Como você escolhe?').click()
+  // Emptied, each keeps the text that it had. A new answer without one goes.
+  await act(page, 'Editar Como você escolhe?').click()
+  await act(page, 'Adicionar nova resposta').click()
+  await expect(answer(page, 2)).toBeFocused()
   await answer(page, 1).fill('')
-  await expect(button(page, 'Cancelar')).toBeDisabled()
-  await expect(button(page, 'Cancelar')).toBeEnabled()
+  await expect(act(page, 'Cancelar')).toBeDisabled()
+  await expect(act(page, 'Cancelar')).toBeEnabled()
   await statement(page).fill('')
-  await expect(button(page, 'Salvar')).toBeDisabled()
-  await button(page, 'Cancelar').click()
+  await expect(act(page, 'Salvar')).toBeDisabled()
+  await act(page, 'Cancelar').click()
+  await expect.poll(() => sample.world.choices.where('text', '')).toEqual([])
   await page.reload()
   await page.getByText('Como você escolhe?').click()
   await expect(page.locator('.inner-handler ~ .title')).toHaveText([

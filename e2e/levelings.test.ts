@@ -1,20 +1,15 @@
-import type { Locator, Page } from '@playwright/test'
-import { expect, signIn, test } from './test'
+import type { Page } from '@playwright/test'
+import { act, dialog, dialogs, expect, open, test } from './test'
 
 const address = '/#/processes/levelings'
-const act = (page: Page | Locator, name: string) => page.getByRole('button', { name, exact: true })
 const card = (page: Page, name: string) => page.locator('.resource-info-card').filter({ hasText: name })
 const name = (page: Page) => page.getByLabel('Nome do questionário de nivelamento')
 const question = (page: Page) => page.getByText('Deseja salvar as informações antes de sair da edição?')
-/** The one on top. */
-const dialog = (page: Page) => page.getByRole('dialog').last()
-const dialogs = (page: Page) => page.getByRole('dialog')
 /** The handles of the competencies, as long as no panel with questions is open. */
 const mods = (page: Page) => page.locator('.outer-handler')
 
 async function openLevelings(page: Page, login: string) {
-  await page.goto(address)
-  await signIn(page, login)
+  await open(page, login, address)
 }
 
 async function create(page: Page) {
@@ -183,14 +178,46 @@ test('a questionnaire that a cycle uses is locked and stays, an unused one can g
   await expect(card(page, 'Avaliação formativa')).toHaveCount(0)
 })
 
+test('what a colleague does with the open questionnaire is kept, and why a change is refused is told', async ({
+  page,
+  sample,
+}) => {
+  const { cycles, levelingForms, levelingMods } = sample.world
+  await openLevelings(page, 'admin')
+  await act(page, 'Editar Planejamento por projetos').click()
+  await expect(mods(page)).toHaveCount(2)
+  const [form] = levelingForms.where('name', 'Planejamento por projetos')
+  levelingForms.update(form, { description: 'De um colega' })
+  levelingMods.remove(levelingMods.where('levelingFormId', form.id)[0])
+  await name(page).fill('Projetos')
+  await expect.poll(() => levelingForms.get(form.id).name).toBe('Projetos')
+  expect(levelingForms.get(form.id).description).toBe('De um colega')
+  await expect(mods(page)).toHaveCount(1)
+
+  await act(page, 'Adicionar competência').click()
+  await page.getByLabel('Título').fill('Avaliação')
+  cycles.update(cycles.all[0], { levelingFormId: form.id })
+  await act(page, 'Salvar').click()
+  await expect(page.getByText('já está sendo utilizado em um processo de formação')).toBeVisible()
+  await expect(page.getByLabel('Título')).toHaveValue('Avaliação')
+  await act(page, 'Cancelar').click()
+  await expect(page.getByLabel(/Somente leitura/)).toHaveCount(3)
+
+  cycles.update(cycles.all[0], { levelingFormId: null })
+  levelingForms.remove(form)
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await expect(page.getByText('Projetos foi excluído por outra pessoa.')).toBeVisible()
+  await expect(dialogs(page)).toHaveCount(0)
+  await expect(card(page, 'Projetos')).toHaveCount(0)
+})
+
 test('a list that fails is no empty one, and only those who make cycles see it', async ({
   page,
   sample,
   at,
 }) => {
-  await page.goto(at('aurora', address))
   sample.next({ path: /leveling_forms$/ }, { status: 500 })
-  await signIn(page, 'diretora')
+  await open(page, 'diretora', at('aurora', address))
   await act(page, 'Tentar novamente').click()
   await expect(page.getByText('Crie seu primeiro nivelamento')).toBeVisible()
   await expect(page.getByRole('tab', { name: 'Processos de Nivelamento' })).toHaveCount(0)

@@ -1,18 +1,15 @@
 import type { Page } from '@playwright/test'
-import { expect, signIn, test } from './test'
+import { createUploadItem, type UploadQueueItem } from '../src/domain/uploads'
+import { installPhone } from '../testing/phone'
+import { expect, onPhone, open, paste, signIn, test } from './test'
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name })
-
-async function open(page: Page, login: string, process: number) {
-  await page.goto(`/#/mobile/cycle/${process}/evidences`)
-  await signIn(page, login)
-}
 
 test('a teacher adds lessons of the portfolio, removes one, and hands them over', async ({
   page,
   sample,
 }) => {
-  await open(page, 'professor', 4)
+  await open(page, 'professor', '/#/mobile/cycle/4/evidences')
   await button(page, 'Adicionar vídeo').click()
   await page.getByText('Escolher vídeo do portfólio').click()
   const picker = page.getByRole('dialog', { name: 'Portfólio' })
@@ -38,8 +35,47 @@ test('a teacher adds lessons of the portfolio, removes one, and hands them over'
   expect(stage!.step).toBe('mentoring')
 })
 
+test('in the app of an iPhone a lesson that is never published is let go, and one that was turned away is added', async ({
+  page,
+  sample,
+}) => {
+  const { users, videos } = sample.world
+  const relationship = { id: 1004, type: 'evidence', action: 'evidence/saveVideos' } as const
+  const copy = (title: string, fields: Partial<UploadQueueItem>) => {
+    const file = { name: 'video.mov', size: 10, type: 'quicktime', fullPath: `/${title}.mov` }
+    const videoId = videos.where('title', title)[0].id
+    const item = createUploadItem(file, { title, relationship, institutionId: 1 })
+    return { ...item, uploadId: videoId, videoId, hasArrived: true, ...fields }
+  }
+  // An earlier visit has left them.
+  const copies = JSON.stringify([
+    copy('Aula de campo', { status: 'transcoding' }),
+    copy('Leitura em roda', { status: 'finished', isTurnedAway: true }),
+  ])
+  const key = `morvish_transcoding_uploads/${users.where('email', 'professor@escola.example')[0].id}`
+  await page.addInitScript(installPhone)
+  await page.addInitScript(([key, copies]) => (localStorage[key] ??= copies), [key, copies])
+  await page.goto('/#/mobile/cycle/4/evidences')
+  await onPhone(page, (phone) => phone.happen('ready'))
+  await signIn(page, 'professor')
+
+  const card = (title: string) => page.getByRole('main').getByRole('article').filter({ hasText: title })
+  await expect(card('Leitura em roda')).toContainText('mas não foi adicionado à etapa.')
+  await button(page, 'Cancelar o envio de Aula de campo').click()
+  await expect(card('Aula de campo')).toHaveCount(0)
+  await button(page, 'Adicionar vídeo').click()
+  await page.getByText('Escolher vídeo do portfólio').click()
+  await page.getByRole('checkbox', { name: 'Selecionar Leitura em roda' }).click()
+  await button(page, 'na etapa.').click()
+  await expect(card('Leitura em roda')).toContainText('Nenhum comentário')
+  await expect(button(page, 'Concluir esta etapa')).toBeVisible()
+  await page.reload()
+  await onPhone(page, (phone) => phone.happen('ready'))
+  await expect(page.getByRole('main').getByRole('article')).toHaveCount(1)
+})
+
 test('a teacher reads what the mentor said, without colours, and plays its moment', async ({ page }) => {
-  await open(page, 'professor', 7)
+  await open(page, 'professor', '/#/mobile/cycle/7/evidences')
   await button(page, 'Assistir a Sarau do 5º ano').click()
   const player = page.getByRole('dialog')
   const comments = player.getByRole('article')
@@ -52,13 +88,18 @@ test('a teacher reads what the mentor said, without colours, and plays its momen
 })
 
 test('a mentor loses no comment to a failure, and takes one back', async ({ page, sample }) => {
-  await open(page, 'mentora', 5)
+  await open(page, 'mentora', '/#/mobile/cycle/5/evidences')
   await expect(button(page, 'Concluir esta etapa')).toBeHidden()
   await button(page, 'Assistir a Horta da turma').click()
   await button(page, 'Adicionar comentário').click()
   const form = page.getByRole('dialog', { name: 'Comentário' })
   const text = form.getByRole('textbox', { name: 'Comentário' })
   await text.fill('Cada grupo cuida de um canteiro.')
+  await paste(
+    page,
+    'Comentário',
+    `<table width="600"><tr>${'<td>Responsabilidade</td>'.repeat(4)}</tr></table>`,
+  )
   await page.goBack()
   await expect(page.getByRole('dialog', { name: 'O comentário ainda não foi salvo.' })).toBeVisible()
   await page.goBack()
@@ -71,13 +112,15 @@ test('a mentor loses no comment to a failure, and takes one back', async ({ page
   sample.next({ method: 'POST', path: /comments/ }, { status: 500 })
   await button(page, 'Salvar comentário').click()
   await expect(page.getByText('Erro ao criar comentário.')).toBeVisible()
-  await expect(text).toHaveText('Cada grupo cuida de um canteiro.')
+  await expect(text).toContainText('Cada grupo cuida de um canteiro.')
   await button(page, 'Salvar comentário').click()
   await expect(form).toBeHidden()
   const comment = page.getByRole('article').filter({ hasText: 'Cada grupo cuida de um canteiro.' })
   await expect(comment).toContainText('Escuta dos estudantes')
 
-  await button(page, /^Excluir o comentário/).click()
+  const remove = button(page, /^Excluir o comentário/)
+  await expect(remove).toBeInViewport({ ratio: 1 })
+  await remove.click()
   await page
     .getByRole('dialog', { name: 'Confirmação de exclusão' })
     .getByRole('button', { name: 'Excluir' })

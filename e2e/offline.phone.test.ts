@@ -1,13 +1,12 @@
 import type { Page } from '@playwright/test'
-import { expect, signIn, takeAlong, test } from './test'
+import { expect, open, takeAlong, test } from './test'
 
 const dialog = (page: Page) => page.getByRole('dialog', { name: /^Nome do ciclo/ })
 const row = (page: Page, name: string) => dialog(page).getByRole('article').filter({ hasText: name })
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 
 async function openCycle(page: Page, name: string) {
-  await page.goto('/#/mobile/cycles')
-  await signIn(page, 'mentora')
+  await open(page, 'mentora', '/#/mobile/cycles')
   await page
     .getByRole('main')
     .getByRole('button', { name: new RegExp(`^${name}`) })
@@ -92,8 +91,7 @@ test('a feedback is given from beginning to end without a connection', async ({ 
 test('without a connection a page that was never opened waits for it, and takes nothing away', async ({
   page,
 }) => {
-  await page.goto('/#/mobile/cycles')
-  await signIn(page, 'mentora')
+  await open(page, 'mentora', '/#/mobile/cycles')
   const profile = page.getByRole('link', { name: 'Perfil' })
   await expect(profile).toBeVisible()
   await page.context().setOffline(true)

@@ -1,8 +1,7 @@
-import { expect, signIn, test } from './test'
+import { expect, open, test } from './test'
 
 test('a slow server holds no page back', async ({ page }) => {
-  await page.goto('/')
-  await signIn(page, 'professor')
+  await open(page, 'professor')
   await page.getByRole('link', { name: 'Formação', exact: true }).waitFor()
   await page.route('**/api/**', async (route) => {
     await new Promise((resolve) => setTimeout(resolve, 2000))
@@ -24,8 +23,7 @@ test('with the server out of reach a reload brings the user back from the device
   page,
   sample,
 }) => {
-  await page.goto('/')
-  await signIn(page, 'professor')
+  await open(page, 'professor')
   await page.getByRole('link', { name: 'Formação', exact: true }).waitFor()
   await page.route('**/api/**', (route) => route.abort())
   await page.reload()
@@ -40,8 +38,7 @@ test('with the server out of reach a reload brings the user back from the device
 })
 
 test('a first page that is out of reach says so, and can be asked for again', async ({ page }) => {
-  await page.goto('/')
-  await signIn(page, 'admin')
+  await open(page, 'admin')
   await page.getByRole('link', { name: 'Formação', exact: true }).waitFor()
   // A new release has taken the place of the one that this page belongs to.
   await page.route(/areas-.*\.js/, (route) => route.abort())
@@ -89,8 +86,7 @@ test.describe('the sign-in page of Colégio Aurora', () => {
 })
 
 test('a page whose code is gone with an old release opens after a start anew', async ({ page, at }) => {
-  await page.goto(at('horizonte', '/#/processes/scales'))
-  await signIn(page, 'admin')
+  await open(page, 'admin', at('horizonte', '/#/processes/scales'))
   await page.getByRole('button', { name: 'Adicionar escala' }).waitFor()
   await page.route(/assets\/.*\.js/, (route) => route.fulfill({ status: 404 }))
   await page.getByRole('link', { name: 'Grupos e Usuários' }).click()
@@ -102,8 +98,7 @@ test('a page whose code is gone with an old release opens after a start anew', a
 })
 
 test('what comes on demand comes at the second try when the line failed at the first', async ({ page }) => {
-  await page.goto('/#/user/gallery')
-  await signIn(page, 'professor')
+  await open(page, 'professor', '/#/user/gallery')
   const player = /library-.*\.js/
   await page.route(player, (route) => route.abort())
   await page.getByRole('button', { name: 'Assistir a Frações com pizza' }).click()
@@ -114,8 +109,7 @@ test('what comes on demand comes at the second try when the line failed at the f
 })
 
 test('a page with a text that waits for the connection is not closed unasked', async ({ page, context }) => {
-  await page.goto('/#/cycle/6')
-  await signIn(page, 'professor')
+  await open(page, 'professor', '/#/cycle/6')
   await expect(page.getByRole('button', { name: 'Concluir etapa' })).toBeVisible()
   await context.setOffline(true)
   await page.getByRole('textbox').first().fill('A turma participou.')

@@ -1,11 +1,10 @@
 import type { Page } from '@playwright/test'
-import { expect, signIn, test } from './test'
+import { expect, open, test } from './test'
 
 const PEOPLE = 109
 
 async function openPeople(page: Page) {
-  await page.goto('/#/settings/users')
-  await signIn(page, 'admin')
+  await open(page, 'admin', '/#/settings/users')
   await expect(rows(page)).toHaveCount(10)
 }
 
@@ -221,7 +220,9 @@ test('the late link of one invitation never shows for the next', async ({ page, 
     await page.getByText('Copiar link do convite').click()
     await expect(page.getByRole('dialog')).toBeVisible()
   }
-  sample.next({ path: /confirmation_link$/ }, { delay: 4000 })
+  let answer = () => {}
+  const until = new Promise<void>((resolve) => (answer = resolve))
+  sample.next({ path: /confirmation_link$/ }, { until })
   const late = page.waitForResponse((response) => response.url().includes(`/${idOf('tatiana.prado')}/`))
   await open('tatiana.prado')
   await page.keyboard.press('Escape')
@@ -229,6 +230,7 @@ test('the late link of one invitation never shows for the next', async ({ page, 
   const link = page.getByLabel('Link do convite').getByRole('textbox')
   await expect(link).toHaveValue(/invite/)
   const shown = await link.inputValue()
+  answer()
   await late
   await expect(link).toHaveValue(shown)
   const [invitation] = sample.world.confirmations.where('userId', idOf('lucia.amaral'))

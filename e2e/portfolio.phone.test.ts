@@ -1,10 +1,9 @@
 import type { Page } from '@playwright/test'
 import type { Sample } from '../sample/server'
-import { areas, expect, signIn, test } from './test'
+import { areas, expect, open, test } from './test'
 
 async function openPortfolio(page: Page, login: string) {
-  await page.goto('/#/mobile/portfolio')
-  await signIn(page, login)
+  await open(page, login, '/#/mobile/portfolio')
 }
 
 const card = (page: Page, title: string) => page.getByRole('article').filter({ hasText: title })

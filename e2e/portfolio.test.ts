@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { join } from 'node:path'
-import { expect, signIn, test } from './test'
+import { expect, open, skipTimeUntil, test } from './test'
 
 const clip = (name: string) => join(import.meta.dirname, '../sample/media/clips', name)
 const card = (page: Page, title: string) =>
@@ -14,8 +14,8 @@ async function choose(page: Page, title: string, action: 'Editar' | 'Excluir') {
 }
 
 test('two videos are sent, named in the panel and in the card, and watched', async ({ page }) => {
-  await page.goto('/#/user/gallery')
-  await signIn(page, 'editora')
+  await page.clock.install()
+  await open(page, 'editora', '/#/user/gallery')
   const chooser = page.waitForEvent('filechooser')
   await page.getByRole('button', { name: 'Enviar vídeo' }).click()
   await (await chooser).setFiles([clip('lesson-360p.mp4'), clip('short.mp4')])
@@ -24,6 +24,7 @@ test('two videos are sent, named in the panel and in the card, and watched', asy
   await page.getByLabel('Título').fill('Sombras no pátio')
   await page.getByLabel('Descrição').fill('A turma mede a própria sombra.')
   await page.getByRole('button', { name: 'Salvar' }).click()
+  await skipTimeUntil(page, card(page, 'Sombras no pátio'))
   await expect(card(page, 'Sombras no pátio')).toContainText('A turma mede a própria sombra.')
 
   await choose(page, 'short.mp4', 'Editar')
@@ -52,8 +53,7 @@ test('favourites that failed to load can be asked for again, and live ones say w
   page,
   sample,
 }) => {
-  await page.goto('/')
-  await signIn(page, 'rede')
+  await open(page, 'rede')
   await page.getByText('Escola Horizonte').click()
   await expect(page).toHaveURL(/processes/)
   sample.next({ path: /favorites/ }, { status: 500 })
@@ -72,8 +72,7 @@ test('what the server refuses is told, and neither what was typed nor the focus 
   page,
   sample,
 }) => {
-  await page.goto('/#/user/gallery')
-  await signIn(page, 'professor')
+  await open(page, 'professor', '/#/user/gallery')
   sample.next({ method: 'PUT', path: /videos/ }, { status: 500 })
   await choose(page, 'Feira de ciências', 'Editar')
   await dialog(page).getByLabel('Descrição').fill('Vulcões e pontes de macarrão.')

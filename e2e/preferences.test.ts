@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, signIn, test } from './test'
+import { expect, open, test } from './test'
 
 const toggle = (page: Page, name: string) => page.getByRole('checkbox', { name })
 const video = 'Um vídeo novo em um canal que você segue'
@@ -10,8 +10,7 @@ test('users choose among what administrators have sent, and hear of what was not
   sample,
   at,
 }) => {
-  await page.goto(at('horizonte', '/#/institution/notifications'))
-  await signIn(page, 'admin')
+  await open(page, 'admin', at('horizonte', '/#/institution/notifications'))
   // Sent at once, the second change would arrive before the first.
   sample.next({ method: 'PUT', path: /notifications/ }, { delay: 500 })
   await toggle(page, `Push: ${video}`).click()
@@ -28,8 +27,7 @@ test('users choose among what administrators have sent, and hear of what was not
   await expect(toggle(page, `Push: ${video}`)).toBeChecked()
 
   const other = await browser.newPage()
-  await other.goto(at('horizonte', '/#/user/notifications'))
-  await signIn(other, 'professor')
+  await open(other, 'professor', at('horizonte', '/#/user/notifications'))
   const push = toggle(other, `Push: ${video}`)
   await expect(push).toBeChecked()
   await expect(toggle(other, `Email: ${video}`)).toHaveCount(0)
@@ -45,8 +43,7 @@ test('a change counts where it was made, and a refused one takes no other along'
   sample,
   at,
 }) => {
-  await page.goto(at('horizonte', '/#/institution/notifications'))
-  await signIn(page, 'admin')
+  await open(page, 'admin', at('horizonte', '/#/institution/notifications'))
   sample.next({ method: 'PUT', path: /notifications/ }, { status: 500, delay: 500 })
   await toggle(page, `Push: ${video}`).click()
   await toggle(page, `Email: ${video}`).click()
@@ -59,8 +56,7 @@ test('a change counts where it was made, and a refused one takes no other along'
 
 test('preferences that cannot be loaded are no empty list', async ({ page, sample, at }) => {
   sample.next({ path: /users\/\d+\/notifications$/ }, { status: 500 })
-  await page.goto(at('horizonte', '/#/user/notifications'))
-  await signIn(page, 'professor')
+  await open(page, 'professor', at('horizonte', '/#/user/notifications'))
   await page.getByRole('button', { name: 'Tentar novamente' }).click()
   await expect(toggle(page, `Email: ${video}`)).toBeChecked()
 })

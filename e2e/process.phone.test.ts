@@ -1,8 +1,7 @@
-import { expect, signIn, test } from './test'
+import { expect, open, test } from './test'
 
 test('on a phone a mentor takes a teacher who has none, and opens what is open', async ({ page, sample }) => {
-  await page.goto('/#/cycle/2')
-  await signIn(page, 'mentora')
+  await open(page, 'mentora', '/#/cycle/2')
   await expect(page).toHaveURL(/mobile\/cycle\/2$/)
   const row = (name: string) => page.getByRole('main').locator('.stage-card', { hasText: name })
   await expect(row('Feedback')).not.toHaveAttribute('href')
@@ -25,8 +24,7 @@ test('a stage that ends elsewhere is over here, too, and takes no other one alon
   context,
   sample,
 }) => {
-  await page.goto('/#/mobile/cycle/3/evidences')
-  await signIn(page, 'professor')
+  await open(page, 'professor', '/#/mobile/cycle/3/evidences')
   const finish = page.getByRole('button', { name: 'Concluir esta etapa' })
   const question = page.getByRole('dialog', { name: 'Deseja concluir?' })
   await finish.click()
@@ -54,8 +52,7 @@ test('without a connection the stages stay in sight, and all but the feedback wa
   page,
   context,
 }) => {
-  await page.goto('/#/mobile/cycle/1')
-  await signIn(page, 'professor')
+  await open(page, 'professor', '/#/mobile/cycle/1')
   const rows = page.getByRole('main').locator('.stage-card')
   await expect(rows).toHaveCount(5)
   await context.setOffline(true)
@@ -71,8 +68,7 @@ test('without a connection the stages stay in sight, and all but the feedback wa
 test('the address of a stage that is hidden, locked or missing leads to what can be opened', async ({
   page,
 }) => {
-  await page.goto('/#/mobile/cycle/9/feedbacks')
-  await signIn(page, 'professor')
+  await open(page, 'professor', '/#/mobile/cycle/9/feedbacks')
   await expect(page).toHaveURL(/cycle\/9\/selfReflections$/)
   for (const path of ['3/feedbacks', '4/selfReflections']) {
     await page.goto(`/#/mobile/cycle/${path}`)

@@ -1,12 +1,7 @@
 import type { Page } from '@playwright/test'
-import { expect, signIn, test } from './test'
+import { expect, open, test } from './test'
 
 const stages = (page: Page) => page.getByRole('navigation', { name: 'Etapas' })
-
-async function open(page: Page, login: string, path: string) {
-  await page.goto(`/#${path}`)
-  await signIn(page, login)
-}
 
 test('whoever joins the public cycle is welcomed to a process of their own, and finds it again', async ({
   page,
@@ -32,7 +27,7 @@ test('whoever joins the public cycle is welcomed to a process of their own, and 
 })
 
 test('the address opens a stage, once, and Back leaves the page', async ({ page }) => {
-  await open(page, 'professor', '/user/profile')
+  await open(page, 'professor', '/#/user/profile')
   await expect(page.getByRole('heading', { name: 'Rafael Tavares' })).toBeVisible()
   await page.goto('/#/cycle/1?stage=feedbacks')
   const current = stages(page).locator('[aria-current=step]')
@@ -46,7 +41,7 @@ test('the address opens a stage, once, and Back leaves the page', async ({ page 
 
 test('a stage can be read in a window that is enlarged fourfold', async ({ page }) => {
   await page.setViewportSize({ width: 320, height: 256 })
-  await open(page, 'professor', '/cycle/1')
+  await open(page, 'professor', '/#/cycle/1')
   const answer = page.getByText('Ela já percebe as sílabas')
   await answer.scrollIntoViewIfNeeded()
   await expect(answer).toBeInViewport({ ratio: 1 })
@@ -54,7 +49,7 @@ test('a stage can be read in a window that is enlarged fourfold', async ({ page 
 })
 
 test('a mentor of the cycle takes a teacher who has no mentor yet', async ({ page, sample }) => {
-  await open(page, 'mentora', '/cycle/2')
+  await open(page, 'mentora', '/#/cycle/2')
   await page.getByRole('button', { name: 'Associar-me a essa formação' }).click()
   const question = page.getByRole('dialog', { name: 'Deseja associar-se a este ciclo?' })
   sample.next({ method: 'PUT', path: /relationships\/mentor/ }, { status: 500 })
@@ -66,6 +61,15 @@ test('a mentor of the cycle takes a teacher who has no mentor yet', async ({ pag
   expect(sample.world.growthProcesses.get(2).mentorId).not.toBeNull()
 })
 
+test('a mentor who was too slow is led to the list', async ({ page, sample: { world } }) => {
+  await open(page, 'mentora', '/cycle/2')
+  await page.getByRole('button', { name: 'Associar-me a essa formação' }).click()
+  world.growthProcesses.update(world.growthProcesses.get(2), { mentorId: 1 })
+  await page.getByRole('button', { name: 'Sim, associar-me' }).click()
+  await expect(page.getByText('Este processo não está mais disponível.')).toBeVisible()
+  await expect(page).toHaveURL(/processes\/mentor/)
+})
+
 test('nobody is welcomed to a process that they have left, and only its people begin one', async ({
   page,
   browser,
@@ -75,10 +79,10 @@ test('nobody is welcomed to a process that they have left, and only its people b
   const process = sample.world.growthProcesses.get(2)
   sample.world.growthProcesses.update(process, { status: 'available' })
   const other = await (await browser.newContext({ baseURL })).newPage()
-  await open(other, 'mentora', '/cycle/2')
+  await open(other, 'mentora', '/#/cycle/2')
   await expect(other.getByText('Não é possível acessar ciclos que não estejam em andamento.')).toBeVisible()
 
-  await open(page, 'professor', '/cycle/7')
+  await open(page, 'professor', '/#/cycle/7')
   await expect(stages(page)).toContainText('Ciclo finalizado')
   let answer = () => {}
   sample.next({ method: 'PUT', path: /init/ }, { until: new Promise<void>((resolve) => (answer = resolve)) })
@@ -94,7 +98,7 @@ test('nobody is welcomed to a process that they have left, and only its people b
 })
 
 test('a process that cannot be opened leads to the lists, and says why', async ({ page }) => {
-  await open(page, 'professor', '/cycle/5')
+  await open(page, 'professor', '/#/cycle/5')
   await expect(page.getByText('Erro ao carregador dados do ciclo.')).toBeVisible()
   await expect(page).toHaveURL(/processes/)
 })

@@ -1,14 +1,9 @@
 import type { Page } from '@playwright/test'
-import { expect, signIn, takeAlong, test } from './test'
-
-async function open(page: Page, login: string, path = '/') {
-  await page.goto(`/#${path}`)
-  await signIn(page, login)
-}
+import { dialog, expect, open, takeAlong, test } from './test'
 
 const cycle = (page: Page, name: string) =>
   page.getByRole('main').getByRole('button', { name: new RegExp(`^${name}`) })
-const rows = (page: Page) => page.getByRole('dialog').getByRole('article')
+const rows = (page: Page) => dialog(page).getByRole('article')
 
 test('a teacher begins one more process, though the button is pressed twice', async ({ page, sample }) => {
   await open(page, 'professor')
@@ -68,7 +63,7 @@ test('a mentor reads a long list to its end, though a page fails, and searches i
   await page.getByRole('button', { name: 'Tentar novamente' }).click()
   await expect(async () => {
     await rows(page).last().scrollIntoViewIfNeeded()
-    await expect(rows(page)).toHaveCount(41, { timeout: 100 })
+    await expect(rows(page)).toHaveCount(42, { timeout: 100 })
   }).toPass()
   await rows(page).nth(30).getByRole('link').click()
   await page.getByRole('button', { name: 'Voltar às formações' }).click()
@@ -85,16 +80,48 @@ test('a mentor reads a long list to its end, though a page fails, and searches i
   await expect(rows(page)).toHaveCount(10)
 })
 
-test('a mentor begins another process for the same teacher', async ({ page, sample }) => {
-  await open(page, 'mentora', '/mobile/cycle/1')
-  await page.getByRole('button', { name: 'Mais opções' }).click()
-  await page.getByText('Criar novo processo de formação').click()
-  await page.getByRole('button', { name: 'Sim, iniciar' }).dblclick()
+test('a mentor begins another process for the same teacher, in a team of that teacher', async ({
+  page,
+  sample,
+}) => {
+  const { growthProcesses, teamMembers } = sample.world
+  const { userId, cycleId, mentorId, teamGroupId } = growthProcesses.get(1)
+  growthProcesses.update({ id: 1 }, { teamGroupId: null })
+  const member = teamMembers.where('userId', userId).find(({ groupId }) => groupId === teamGroupId)!
+  teamMembers.remove(member)
+
+  await open(page, 'mentora', '/#/mobile/cycle/1')
+  const begin = async () => {
+    await page.getByRole('button', { name: 'Mais opções' }).click()
+    await page.getByText('Criar novo processo de formação').click()
+    await page.getByRole('button', { name: 'Sim, iniciar' }).dblclick()
+  }
+  await begin()
+  await expect(page.getByText('Este professor não está em nenhuma equipe')).toBeVisible()
+  teamMembers.add(member)
+  await begin()
   await expect(page.getByText('Novo processo criado com sucesso')).toBeVisible()
   await expect(page).not.toHaveURL(/cycle\/1$/)
-  const { userId, cycleId, mentorId } = sample.world.growthProcesses.get(1)
   const [id] = /\d+$/.exec(page.url())!
-  expect(sample.world.growthProcesses.get(id)).toMatchObject({ userId, cycleId, mentorId })
+  expect(growthProcesses.get(id)).toMatchObject({ userId, cycleId, mentorId, teamGroupId })
+})
+
+test('a mentor opens her own process among those of her teachers, and can not take it', async ({ page }) => {
+  await open(page, 'camila.rezende')
+  await cycle(page, 'Observação em rede').click()
+  await rows(page).filter({ hasText: 'Camila Rezende' }).getByText('camila.rezende@').click()
+  await expect(page.getByRole('heading', { name: 'Observação em rede' })).toBeVisible()
+  await expect(page.getByRole('link', { name: /^Feedback/ })).toBeVisible()
+  await expect(page.getByText('Associar a processo de formação')).toHaveCount(0)
+})
+
+test('a manager gets to her processes by the tabs, and from one of them to the next', async ({ page }) => {
+  await open(page, 'gestora', '/#/mobile/profile')
+  await page.getByRole('link', { name: 'Formações' }).click()
+  await cycle(page, 'Escrita criativa').click()
+  await rows(page).filter({ hasText: 'Aline Cardoso' }).getByRole('link').click()
+  await page.getByRole('button', { name: 'Voltar às formações' }).click()
+  await expect(rows(page)).toHaveCount(2)
 })
 
 test('a mentor sees and removes what only the phone still has, whatever becomes of the line', async ({

@@ -1,28 +1,23 @@
 import type { Page } from '@playwright/test'
-import { expect, signIn, test } from './test'
+import { dialog, dialogs, expect, open, test } from './test'
 
-async function open(page: Page, login: string, path = '/processes') {
-  await page.goto(`/#${path}`)
-  await signIn(page, login)
-}
-
-const rows = (page: Page) => page.getByRole('dialog').locator('tbody tr')
+const rows = (page: Page) => dialogs(page).locator('tbody tr')
 
 test('a teacher finds each process, and begins one more, though the button is pressed twice', async ({
   page,
   sample,
 }) => {
   // He mentors nobody, and is led to what he has.
-  await open(page, 'professor', '/processes/mentor')
+  await open(page, 'professor', '/#/processes/mentor')
   await page.getByRole('button', { name: 'Acessar Alfabetização em rede' }).click()
-  const dialog = page.getByRole('dialog', { name: 'Nome do ciclo: Alfabetização em rede' })
-  const cards = dialog.getByRole('article')
+  const cycle = page.getByRole('dialog', { name: 'Nome do ciclo: Alfabetização em rede' })
+  const cards = cycle.getByRole('article')
   await expect(cards).toHaveCount(8)
   await expect(cards.filter({ hasText: 'Finalizado dia' }).getByRole('link')).toHaveText('Ver resultado')
   await expect(cards.last()).toContainText('Iniciará dia')
   await expect(cards.last().getByRole('link')).toHaveCount(0)
 
-  await dialog.getByRole('button', { name: 'Iniciar novo' }).click()
+  await cycle.getByRole('button', { name: 'Iniciar novo' }).click()
   await page.getByRole('button', { name: 'Sim, iniciar' }).dblclick()
   await expect(page.getByText('está tudo pronto para você começar')).toBeVisible()
   await page.getByRole('button', { name: 'Entendi, iniciar o processo de formação' }).click()
@@ -34,7 +29,13 @@ test('a teacher finds each process, and begins one more, though the button is pr
   expect(sample.requests.filter(({ path }) => path.endsWith(`/cycles/${id}/processes`))).toHaveLength(1)
 })
 
-test('the first process begins from the card; a reload stays on the tab of the mentor', async ({ page }) => {
+test('the first process begins from the card, also in two teams; a reload stays on the tab of the mentor', async ({
+  page,
+  sample: { world },
+}) => {
+  const [team] = world.groups.where('name', 'Turma da tarde')
+  const [user] = world.users.where('name', 'Camila Rezende')
+  world.teamMembers.add({ groupId: team.id, userId: user.id })
   await open(page, 'camila.rezende')
   const tabs = page.getByRole('tab')
   await expect(tabs).toHaveText(['Mentorado', 'Mentor'])
@@ -49,7 +50,7 @@ test('the first process begins from the card; a reload stays on the tab of the m
 })
 
 test('whoever goes on while a first process begins is not called back', async ({ page, sample }) => {
-  await open(page, 'camila.rezende')
+  await open(page, 'camila.rezende', '/#/processes')
   const isAsked = page.waitForRequest(/cycles\/\d+\/processes$/)
   const isBegun = page.waitForResponse(/cycles\/\d+\/processes$/)
   sample.next({ method: 'POST', path: /processes$/ }, { delay: 3000 })
@@ -66,14 +67,15 @@ test('whoever goes on while a first process begins is not called back', async ({
   await (await isBegun).finished()
   await page.getByRole('link', { name: 'Formação', exact: true }).click()
   await page.getByRole('button', { name: 'Acessar Alfabetização em rede' }).click()
-  await expect(page.getByRole('dialog').getByRole('article')).toHaveCount(1)
+  await expect(dialog(page).getByRole('article')).toHaveCount(1)
 })
 
 test('what waits for a manager is a click away, after a reload too; Back closes it, then leaves', async ({
   page,
 }) => {
-  await open(page, 'gestora', '/user/profile')
+  await open(page, 'gestora', '/#/user/profile')
   await page.getByRole('link', { name: 'Formação', exact: true }).click()
+  await page.getByRole('tab').filter({ hasText: 'Gestor' }).click()
   await page.getByRole('button', { name: '1 projeto final aguardando sua avaliação' }).click()
   await expect(rows(page)).toHaveCount(1)
   await expect(rows(page)).toContainText('Aline Cardoso')
@@ -85,7 +87,38 @@ test('what waits for a manager is a click away, after a reload too; Back closes 
   await expect(page.getByRole('dialog')).toHaveCount(0)
   await expect(page).toHaveURL(/processes\/manager$/)
   await page.goBack()
-  await expect(page).toHaveURL(/user\/profile$/)
+  await expect(page).toHaveURL(/processes\/mentored$/)
+})
+
+test('a mentor begins her own process among those of her teachers, and another mentor takes it', async ({
+  page,
+  browser,
+  baseURL,
+}) => {
+  await open(page, 'camila.rezende', '/#/processes/mentor')
+  await page.getByRole('button', { name: 'Ver mentorados de Observação em rede' }).click()
+  await page.getByRole('button', { name: 'Iniciar Camila Rezende' }).click()
+  await page.getByRole('button', { name: 'Entendi, iniciar o processo de formação' }).click()
+  await page.getByRole('button', { name: 'Voltar à página anterior' }).click()
+  await expect(page.getByRole('button', { name: 'Continuar Camila Rezende' })).toBeVisible()
+
+  const other = await browser.newPage({ baseURL })
+  await open(other, 'mentora', new URL(page.url()).hash.slice(1))
+  await other.getByPlaceholder('Nome do professor').fill('camila')
+  await other.getByRole('button', { name: 'Associar-se Camila Rezende' }).click()
+  await other.getByRole('button', { name: 'Sim, associar-me' }).click()
+  await expect(other.getByRole('button', { name: 'Continuar Camila Rezende' })).toBeVisible()
+  await other.close()
+})
+
+test('a link to a cycle opens it on the tab where it stands, whatever tab it names', async ({
+  page,
+  sample,
+}) => {
+  const [{ id }] = sample.world.cycles.where('name', 'Escrita criativa')
+  await open(page, 'gestora', `/#/processes/mentored?cycleId=${id}`)
+  await expect(rows(page)).toHaveCount(2)
+  await expect(page).toHaveURL(new RegExp(`processes/manager\\?cycleId=${id}$`))
 })
 
 test('a cycle that is opened over another one shows its own processes', async ({ page, sample }) => {
@@ -98,14 +131,14 @@ test('a cycle that is opened over another one shows its own processes', async ({
 })
 
 test('what a closed cycle still loads does not show in the next one', async ({ page, sample }) => {
-  await open(page, 'professor')
+  await open(page, 'professor', '/#/processes')
   let answer = () => {}
   const until = new Promise<void>((resolve) => (answer = resolve))
   sample.next({ method: 'GET', path: /\/processes$/ }, { until })
   await page.getByRole('button', { name: 'Acessar Alfabetização em rede' }).click()
   await page.getByRole('button', { name: 'Fechar' }).click()
   await page.getByRole('button', { name: 'Acessar Laboratório de ciências' }).click()
-  const cards = page.getByRole('dialog').getByRole('article')
+  const cards = dialog(page).getByRole('article')
   await expect(cards).toHaveCount(2)
   const late = page.waitForResponse(/\/processes\?/)
   answer()
@@ -118,20 +151,20 @@ test('an administrator narrows a long list down; rows and total belong together'
   page,
   sample,
 }) => {
-  await open(page, 'admin', '/processes/all')
+  await open(page, 'admin', '/#/processes/all')
   await page.getByRole('button', { name: 'Visualizar Observação em rede' }).click()
-  const dialog = page.getByRole('dialog', { name: 'Nome do ciclo: Observação em rede' })
-  const total = dialog.locator('.q-table__bottom')
+  const cycle = page.getByRole('dialog', { name: 'Nome do ciclo: Observação em rede' })
+  const total = cycle.locator('.q-table__bottom')
   await expect(rows(page)).toHaveCount(10)
 
-  await dialog.getByRole('button', { name: 'Filtrar por grupos' }).click()
-  const groups = page.getByRole('dialog', { name: 'Filtrar por grupos' })
+  await cycle.getByRole('button', { name: 'Filtrar por grupos' }).click()
+  const groups = dialog(page, 'Filtrar por grupos')
   await groups.getByRole('checkbox', { name: 'Rede municipal' }).click()
   await groups.getByRole('button', { name: 'Filtrar', exact: true }).click()
-  const search = dialog.getByPlaceholder('Nome do professor')
+  const search = cycle.getByPlaceholder('Nome do professor')
   // She belongs to another team.
   await search.fill('adriana')
-  await expect(dialog).toContainText('Nenhum processo encontrado.')
+  await expect(cycle).toContainText('Nenhum processo encontrado.')
   await search.fill('valdete a')
   await expect(total).toContainText('1 - 2 de 2')
 
@@ -139,10 +172,10 @@ test('an administrator narrows a long list down; rows and total belong together'
   await search.fill('')
   await expect(rows(page)).toHaveCount(10)
 
-  await dialog.getByRole('button', { name: 'Filtrar', exact: true }).click()
+  await cycle.getByRole('button', { name: 'Filtrar', exact: true }).click()
   for (const name of ['Não iniciado', 'Em andamento', 'Finalizado'])
     await page.getByRole('checkbox', { name }).click()
-  await expect(dialog).toContainText('Nenhum processo encontrado.')
+  await expect(cycle).toContainText('Nenhum processo encontrado.')
   await page.getByRole('button', { name: 'Reiniciar filtros' }).click()
   await expect(rows(page)).toHaveCount(10)
 })
@@ -152,7 +185,7 @@ test('whoever was too late for a teacher reads so, and the teacher is gone from 
   sample,
 }) => {
   const { world } = sample
-  await open(page, 'camila.rezende', '/processes/mentor')
+  await open(page, 'camila.rezende', '/#/processes/mentor')
   await page.getByRole('button', { name: 'Ver mentorados de Observação em rede' }).click()
   const take = page.getByRole('button', { name: /^Associar-se / }).first()
   const name = (await take.getAttribute('aria-label'))!.replace('Associar-se ', '')

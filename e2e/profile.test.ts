@@ -1,12 +1,11 @@
 import { draw } from './pictures'
-import { expect, signIn, test, userMenu } from './test'
+import { expect, open, signIn, test, userMenu } from './test'
 
 test('a teacher changes name, picture and password, and signs in with the new one', async ({
   page,
   sample,
 }) => {
-  await page.goto('/')
-  await signIn(page, 'professor')
+  await open(page, 'professor')
   await userMenu(page).click()
   await page.getByRole('link', { name: 'Minha conta' }).click()
   await expect(page.getByRole('tab')).toHaveText(['Perfil', 'Portfólio', 'Favoritos', 'Notificações'])
@@ -47,6 +46,7 @@ test('a teacher changes name, picture and password, and signs in with the new on
   await again!.fill('nova-senha')
   await change.click()
   await expect(page.getByText('Sua senha de acesso foi alterada com sucesso.')).toBeVisible()
+  await page.getByLabel('Fechar o aviso').click()
   await expect(again!).toHaveValue('')
   await expect(page.getByText('Senhas devem ser iguais')).toHaveCount(0)
 
@@ -65,8 +65,34 @@ test('a teacher changes name, picture and password, and signs in with the new on
 })
 
 test('an imported account changes neither name nor password', async ({ page }) => {
-  await page.goto('/#/user/profile')
-  await signIn(page, 'importada')
+  await open(page, 'importada', '/#/user/profile')
   await expect(page.getByLabel('Nome')).toBeDisabled()
   await expect(page.getByText('Alterar senha de acesso')).toHaveCount(0)
+})
+
+test('a name that was typed is saved or given up before another tab opens, or the session ends', async ({
+  page,
+}) => {
+  await page.goto('/#/user/profile')
+  await signIn(page, 'professor')
+  const name = page.getByLabel('Nome')
+  const question = page.getByRole('dialog', { name: 'As últimas alterações não foram salvas.' })
+  await name.fill('Rafael Neto')
+  await page.getByRole('tab', { name: 'Portfólio' }).click()
+  await question.getByRole('button', { name: 'Salvar' }).click()
+  await expect(page).toHaveURL(/gallery/)
+  await page.getByRole('tab', { name: 'Perfil' }).click()
+  await expect(name).toHaveValue('Rafael Neto')
+
+  await name.fill('Rafael')
+  await userMenu(page).click()
+  await page.getByText('Sair').click()
+  await expect(question).toBeVisible()
+  await page.keyboard.press('Escape')
+  await expect(name).toHaveValue('Rafael')
+  await userMenu(page).click()
+  await page.getByText('Sair').click()
+  await question.getByRole('button', { name: 'Descartar' }).click()
+  await expect(page.getByText('Olá, Rafael Neto')).toBeVisible()
+  await expect(page.getByText('não foram salvas')).toHaveCount(0)
 })

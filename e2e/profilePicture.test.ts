@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { draw } from './pictures'
-import { expect, signIn, test, userMenu } from './test'
+import { expect, open, test, userMenu } from './test'
 
 /** The size of a shown picture, and its colours at the left and right edge. */
 const look = (picture: HTMLImageElement) => {
@@ -21,8 +21,7 @@ const look = (picture: HTMLImageElement) => {
 const input = (page: Page) => page.locator('#imageInput')
 
 async function openDialog(page: Page) {
-  await page.goto('/')
-  await signIn(page, 'professor')
+  await open(page, 'professor')
   await userMenu(page).click()
   await page.getByRole('button', { name: 'Trocar a foto do perfil' }).click()
   await expect(input(page)).toBeAttached()

@@ -1,13 +1,13 @@
 import { devices, type Browser, type Page } from '@playwright/test'
-import { expect, signIn, test } from './test'
+import { act, expect, open, signIn, test } from './test'
 
-const act = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const question = (page: Page) => page.locator('.leveling-card-question')
 
 async function answer(page: Page, pick = 0) {
   await page.getByRole('radio').nth(pick).check()
   await act(page, 'Enviar resposta').click()
-  await expect(act(page, 'Enviar resposta')).toBeHidden()
+  // While it is being sent, the button is called "Enviar resposta Carregando".
+  await expect(page.getByRole('button', { name: 'Enviar resposta' })).toBeHidden()
 }
 
 /** From a question on: each is answered, the last one stays. */
@@ -90,8 +90,7 @@ test('a mentor takes a teacher, and reads each answer once the leveling is over'
   baseURL,
   sample,
 }) => {
-  await page.goto('/#/cycle/2')
-  await signIn(page, 'mentora')
+  await open(page, 'mentora', '/#/cycle/2')
   await page.getByText('Associar-me a essa formação').click()
   await act(page, 'Sim, associar-me').click()
   await expect(page.getByText('Associar-me a essa formação')).toBeHidden()
@@ -99,8 +98,7 @@ test('a mentor takes a teacher, and reads each answer once the leveling is over'
   await expect(act(page, 'Enviar resposta')).toBeHidden()
 
   const phone = await openPhone(browser, baseURL)
-  await phone.goto('/#/mobile/cycle/2/levelings')
-  await signIn(phone, 'professor')
+  await open(phone, 'professor', '/#/mobile/cycle/2/levelings')
   await answerRest(phone)
   await act(phone, 'Concluir etapa de nivelamento').click()
   await act(phone, 'Concluir').click()
@@ -125,8 +123,7 @@ test('the desk comes back to the question that it left, and follows what a phone
   browser,
   baseURL,
 }) => {
-  await page.goto('/#/cycle/1')
-  await signIn(page, 'professor')
+  await open(page, 'professor', '/#/cycle/1')
   await answer(page)
   await act(page, 'Próxima').click()
   await answer(page)
@@ -138,8 +135,7 @@ test('the desk comes back to the question that it left, and follows what a phone
   await expect(question(page)).toContainText('Como você prepara')
 
   const phone = await openPhone(browser, baseURL)
-  await phone.goto('/#/mobile/cycle/1/finalEvaluations')
-  await signIn(phone, 'professor')
+  await open(phone, 'professor', '/#/mobile/cycle/1/finalEvaluations')
   await answerRest(phone)
   await act(phone, 'Concluir etapa de avaliação final').click()
   await act(phone, 'Concluir').click()

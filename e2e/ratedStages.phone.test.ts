@@ -1,10 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, signIn, takeAlong, test } from './test'
-
-async function open(page: Page, login: string, path: string) {
-  await page.goto(`/#/mobile/cycle/${path}`)
-  await signIn(page, login)
-}
+import { expect, open, takeAlong, test } from './test'
 
 const card = (page: Page, criterion: string) => page.getByRole('article').filter({ hasText: criterion })
 const part = (page: Page, criterion: string, name: string) =>
@@ -16,7 +11,7 @@ test('a comment outlives a lost connection, and the teacher reads what the mento
   browser,
   baseURL,
 }) => {
-  await open(page, 'mentora', '8/feedbacks')
+  await open(page, 'mentora', '/#/mobile/cycle/8/feedbacks')
   const goals = card(page, 'Objetivos de aprendizagem')
   await part(page, 'Objetivos de aprendizagem', 'Comentário opcional').click()
   const text = textOn(page, 'Comentário sobre Objetivos de aprendizagem')
@@ -41,7 +36,7 @@ test('a comment outlives a lost connection, and the teacher reads what the mento
   await expect(page.getByText('Etapa concluída com sucesso.')).toBeVisible()
 
   const teacher = await browser.newPage({ baseURL })
-  await open(teacher, 'adriana.lopes', '8/feedbacks')
+  await open(teacher, 'adriana.lopes', '/#/mobile/cycle/8/feedbacks')
   await teacher.getByRole('button', { name: 'Escola Horizonte' }).click()
   await part(teacher, 'Objetivos de aprendizagem', 'Comentário opcional').click()
   await expect(teacher.getByText('O objetivo estava claro.')).toBeVisible()
@@ -55,7 +50,7 @@ test('a teacher begins the reflection anew on a phone, and finishes it at the de
   browser,
   baseURL,
 }) => {
-  await open(page, 'professor', '6/selfReflections')
+  await open(page, 'professor', '/#/mobile/cycle/6/selfReflections')
   const chosen = page.getByRole('radio', { checked: true })
   const [text, note, tick] = [
     textOn(page, 'Análise Geral'),
@@ -97,8 +92,7 @@ test('a teacher begins the reflection anew on a phone, and finishes it at the de
     hasTouch: false,
   }
   const desk = await browser.newPage({ baseURL, ...desktop })
-  await desk.goto('/#/cycle/6')
-  await signIn(desk, 'professor')
+  await open(desk, 'professor', '/#/cycle/6')
   await desk.getByRole('button', { name: 'Concluir etapa' }).click()
   await desk.getByRole('button', { name: 'Sim, concluir esta etapa' }).click()
   await expect(desk.getByText('Etapa concluída com sucesso.')).toBeVisible()
@@ -109,7 +103,7 @@ test('a teacher begins the reflection anew on a phone, and finishes it at the de
 })
 
 test('without a connection a form that was never loaded waits for it', async ({ page }) => {
-  await open(page, 'mentora', '8/feedbacks')
+  await open(page, 'mentora', '/#/mobile/cycle/8/feedbacks')
   const form = page.getByRole('article').first()
   await expect(form).toBeVisible()
   await page.getByRole('button', { name: 'Voltar ao processo' }).click()
@@ -123,7 +117,7 @@ test('without a connection a form that was never loaded waits for it', async ({ 
 test('a competency opens at its beginning, and a note below a criterion plays its moment', async ({
   page,
 }) => {
-  await open(page, 'professor', '1/feedbacks')
+  await open(page, 'professor', '/#/mobile/cycle/1/feedbacks')
   await page.getByRole('button', { name: 'Próxima', exact: true }).last().click()
   const competency = page.getByRole('button', { name: 'Competência 2' })
   await expect(competency).toBeFocused()
@@ -137,8 +131,57 @@ test('a competency opens at its beginning, and a note below a criterion plays it
     .toBeGreaterThan(5)
 })
 
+test('the last of 80 criteria is there for keys and for fingers, also while the others are drawn', async ({
+  page,
+  sample: { world },
+}) => {
+  const [{ rubricId }] = world.cycles.where('name', 'Observação em rede')
+  for (const [index, { id: competencyId }] of world.competencies.where('rubricId', rubricId!).entries()) {
+    const known = world.criteria.where('competencyId', competencyId)
+    const levels = world.evaluationScales.where('criterionId', known[0].id)
+    for (let number = known.length + 1; number <= [28, 27, 25][index]; number++) {
+      const name = `Prática ${number}`
+      const { id: criterionId } = world.criteria.add({ ...known[0], id: undefined, number, name })
+      for (const level of levels) world.evaluationScales.add({ ...level, id: undefined, criterionId })
+    }
+  }
+  await open(page, 'mentora', '8/feedbacks')
+  await expect(card(page, 'Prática 28')).toBeAttached()
+
+  // From here on nothing is drawn without being asked for.
+  await page.evaluate(() => {
+    const draw = window.requestAnimationFrame
+    const waiting: FrameRequestCallback[] = []
+    window.requestAnimationFrame = (callback) => waiting.push(callback)
+    addEventListener('goOn', () => {
+      window.requestAnimationFrame = draw
+      waiting.forEach(draw)
+    })
+  })
+  await page.getByRole('button', { name: 'Competência 3' }).click()
+  const last = card(page, 'Prática 25')
+  const levels = last.getByRole('radio')
+  await expect(levels).toHaveCount(0)
+  await page.getByRole('button', { name: 'Anterior', exact: true }).last().focus()
+  await page.keyboard.press('Shift+Tab')
+  await expect(last.getByRole('button', { name: 'Comentário opcional' })).toBeFocused()
+  for (let i = 0; i < 3; i++) await page.keyboard.press('Shift+Tab')
+  await page.keyboard.press('Space')
+  await expect(last.getByRole('radio', { name: 'Proficiente' })).toBeChecked()
+
+  await page.getByRole('button', { name: 'Competência 1' }).click()
+  const end = card(page, 'Prática 28')
+  await end.scrollIntoViewIfNeeded()
+  await expect(end.getByRole('radio')).toHaveCount(0)
+  const place = (await end.boundingBox())!
+  await page.evaluate(() => dispatchEvent(new Event('goOn')))
+  await end.getByRole('radio', { name: 'Proficiente' }).tap()
+  await expect(end.getByRole('radio', { name: 'Proficiente' })).toBeChecked()
+  expect(Math.abs((await end.boundingBox())!.y - place.y)).toBeLessThan(5)
+})
+
 test('a teacher who was told to wait finds the feedback once it is there', async ({ page, sample }) => {
-  await open(page, 'adriana.lopes', '8/feedbacks')
+  await open(page, 'adriana.lopes', '/#/mobile/cycle/8/feedbacks')
   await page.getByRole('button', { name: 'Escola Horizonte' }).click()
   const wait = page.getByText('Aguarde o mentor finalizar seu feedback.')
   await expect(wait).toBeVisible()
@@ -162,8 +205,7 @@ test('a teacher who was told to wait finds the feedback once it is there', async
 })
 
 test('a word is written to its end while the line goes and comes back', async ({ page, sample }) => {
-  await page.goto('/#/mobile/cycles')
-  await signIn(page, 'mentora')
+  await open(page, 'mentora', '/#/mobile/cycles')
   await page.getByRole('button', { name: /^Observação em rede/ }).click()
   await takeAlong(page, 'Adriana Lopes')
   await page.getByRole('link', { name: /Adriana Lopes/ }).click()

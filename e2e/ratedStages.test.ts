@@ -1,12 +1,7 @@
 import type { Locator, Page } from '@playwright/test'
-import { expect, signIn, test } from './test'
+import { expect, open, test } from './test'
 // After the server, which brings the resources in their order.
 import { ratesOf } from '../sample/resources/ratedStages'
-
-async function open(page: Page, login: string, path: string) {
-  await page.goto(`/#${path}`)
-  await signIn(page, login)
-}
 
 /** The row of a competency or of a criterion, which opens what lies below it. */
 const row = (page: Page, name: string) => page.getByRole('button', { name })
@@ -35,7 +30,7 @@ test('a mentor rates by keyboard and finishes in the middle of a text, and the t
     const { name } = sample.world.criteria.get(rate.criterionId)
     if (!criteria.includes(name)) sample.world.rates.update(rate, { value: 2 })
   }
-  await open(page, 'mentora', '/cycle/8')
+  await open(page, 'mentora', '/#/cycle/8')
   await expect(page.getByRole('button', { name: 'Concluir etapa' })).toBeDisabled()
   await row(page, 'Condução da turma').press('Enter')
   for (const criterion of criteria) await row(page, criterion).press('Enter')
@@ -54,6 +49,7 @@ test('a mentor rates by keyboard and finishes in the middle of a text, and the t
   await expect(page.locator('[inert]').filter({ hasText: 'Análise Geral' })).toBeVisible()
   goOn()
   await expect(page).toHaveURL(/processes/)
+  await page.getByLabel('Fechar o aviso').click()
   await page.goto('/#/cycle/8')
   await expect(page.getByText('Etapa concluída dia')).toBeVisible()
   await page.getByRole('button', { name: 'Resultado' }).click()
@@ -63,7 +59,7 @@ test('a mentor rates by keyboard and finishes in the middle of a text, and the t
 
   const context = await browser.newContext({ baseURL })
   const teacher = await context.newPage()
-  await open(teacher, 'adriana.lopes', '/cycle/8')
+  await open(teacher, 'adriana.lopes', '/#/cycle/8')
   await teacher.getByText('Escola Horizonte').click()
   await row(teacher, 'Condução da turma').click()
   for (const criterion of criteria) await row(teacher, criterion).click()
@@ -78,7 +74,7 @@ test('while the server fails only the clicked level goes back, and the comment i
   page,
   sample,
 }) => {
-  await open(page, 'professor', '/cycle/6')
+  await open(page, 'professor', '/#/cycle/6')
   const criteria = page.getByRole('button', { name: /^\d / })
   await criteria.first().click()
   await levels(page).getByRole('radio').nth(1).click()
@@ -104,7 +100,7 @@ test('while the server fails only the clicked level goes back, and the comment i
 })
 
 test('two results that are asked for at once are two files', async ({ page }) => {
-  await open(page, 'mentora', '/cycle/1?stage=selfReflections')
+  await open(page, 'mentora', '/#/cycle/1?stage=selfReflections')
   let goOn = () => {}
   const bothAsked = new Promise<void>((resolve) => (goOn = resolve))
   await page.route('**/jobs/*', async (route) => {

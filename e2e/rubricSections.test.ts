@@ -1,7 +1,6 @@
 import type { Page } from '@playwright/test'
-import { expect, kitTest as test } from './test'
+import { act, expect, kitTest as test } from './test'
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
 const row = (page: Page, text: string) => page.locator('.item-row').filter({ hasText: text }).last()
 
@@ -12,8 +11,8 @@ async function open(page: Page, form: string) {
 
 test('a criterion reaches a competency that is saved while its dialog is open', async ({ page, sample }) => {
   await open(page, 'Leitura em voz alta')
-  const save = button(page, 'Salvar')
-  await button(page, 'Adicionar Competência').click()
+  const save = act(page, 'Salvar')
+  await act(page, 'Adicionar Competência').click()
   await field(page, 'Nome').fill('Roda')
   await expect(page.getByText('Mínimo de 5 caracteres')).toBeVisible()
   await expect(save).toBeDisabled()
@@ -25,11 +24,11 @@ test('a criterion reaches a competency that is saved while its dialog is open', 
 
   sample.next({ path: /rubrics\/\d+$/, method: 'PUT' }, { delay: 3000 })
   const answer = page.waitForResponse((response) => response.request().method() === 'PUT')
-  await button(page, 'Salvar o formulário').click()
+  await act(page, 'Salvar o formulário').click()
   await row(page, 'Roda de conversa').getByRole('button', { name: 'Adicionar critério' }).click()
   await field(page, 'Nome').fill('Escuta atenta')
   for (const example of ['', 'Olha para quem fala.']) {
-    await button(page, 'Adicionar exemplo').click()
+    await act(page, 'Adicionar exemplo').click()
     await page.keyboard.type(example)
   }
   const levels = page.getByRole('dialog').locator('.level-item')
@@ -40,7 +39,7 @@ test('a criterion reaches a competency that is saved while its dialog is open', 
   await save.click()
   await expect(row(page, 'Escuta atenta')).toContainText('3.1')
 
-  await button(page, 'Salvar o formulário').click()
+  await act(page, 'Salvar o formulário').click()
   await expect
     .poll(() => sample.world.criteria.where('name', 'Escuta atenta').map(({ examples }) => examples))
     .toEqual([['Olha para quem fala.']])
@@ -56,7 +55,7 @@ test('a criterion reaches a competency that is saved while its dialog is open', 
 
 test('a menu works by keyboard, and what is cancelled changes nothing', async ({ page }) => {
   await open(page, 'Leitura em voz alta')
-  const options = button(page, 'Opções de Antes da leitura')
+  const options = act(page, 'Opções de Antes da leitura')
   const choose = async (key: string) => {
     await options.press('Enter')
     await page.getByRole('button', { name: key }).press('Enter')
@@ -74,7 +73,7 @@ test('a menu works by keyboard, and what is cancelled changes nothing', async ({
 test('checklists keep what was typed until the server has it', async ({ page, sample }) => {
   await open(page, 'Leitura em voz alta')
   const section = page.locator('.editor-section').filter({ hasText: 'Checklists' })
-  await button(page, 'Adicionar checklist').click()
+  await act(page, 'Adicionar checklist').click()
   sample.next({ path: /checklists$/ }, { status: 500 })
   await field(page, 'Nome').fill('Materiais')
   await page.keyboard.press('Enter')
@@ -86,7 +85,7 @@ test('checklists keep what was typed until the server has it', async ({ page, sa
   await expect(field(page, 'Nome')).toHaveValue('')
   await expect(field(page, 'Nome')).toBeFocused()
   await page.keyboard.type('Espaço')
-  await button(page, 'Salvar').dblclick()
+  await act(page, 'Salvar').dblclick()
   await expect(page.getByRole('dialog')).toHaveCount(0)
   await expect(field(page, 'Título')).toHaveCount(2)
 
@@ -105,9 +104,9 @@ test('checklists keep what was typed until the server has it', async ({ page, sa
   sample.next({ path: /choices\/\d+$/, method: 'DELETE' }, { delay: 1500 })
   await field(page, 'Item 2').fill('Almofadas azuis')
   await field(page, 'Item 3').fill('Tapete azul')
-  await button(page, 'Excluir Almofadas').click()
+  await act(page, 'Excluir Almofadas').click()
   await expect(field(page, 'Item 2')).toHaveValue('Tapete azul')
-  await expect(button(page, 'Excluir Tapete azul')).toBeFocused()
+  await expect(act(page, 'Excluir Tapete azul')).toBeFocused()
   await expect.poll(() => texts().slice(-2)).toEqual(['Livros', 'Tapete azul'])
   await expect(page.getByText('Erro ao editar opção.')).toHaveCount(0)
 })

@@ -1,17 +1,13 @@
 import { devices, type Locator, type Page } from '@playwright/test'
-import { expect, signIn, test } from './test'
+import { act, dialog, expect, open, test } from './test'
 
 const address = '/#/processes/evaluations'
-const act = (page: Page | Locator, name: string | RegExp) => page.getByRole('button', { name, exact: true })
 const card = (page: Page, name: string | RegExp) =>
   page.locator('.resource-info-card').filter({ hasText: name })
 const name = (page: Page | Locator) => page.getByLabel('Nome', { exact: true })
-/** The one on top. */
-const dialog = (page: Page) => page.getByRole('dialog').last()
 
 async function openForms(page: Page, login: string) {
-  await page.goto(address)
-  await signIn(page, login)
+  await open(page, login, address)
 }
 
 async function create(page: Page, kind: string) {
@@ -56,7 +52,7 @@ test('an editor builds a form with all that belongs to it, and finds it again', 
   await expect(page.getByText('(Investigação) possui 3 níveis')).toBeVisible()
 
   await addItem(page, 'Adicionar Competência', 'Curiosidade')
-  await act(page, 'Salvar').click()
+  await act(dialog(page), 'Salvar').click()
   for (const criterion of ['Perguntas da turma', 'Hipóteses', 'Registro']) {
     await addItem(page, 'Adicionar critério', criterion)
     await act(page, 'Adicionar exemplo').click()
@@ -167,7 +163,7 @@ test('whoever leaves the page without closing the editor loses nothing', async (
   await addItem(page, 'Adicionar Competência', 'Durante a leitura')
   await act(dialog(page), 'Salvar').click()
   await page.evaluate(() => void (location.hash = '#/processes/scales'))
-  await page.getByRole('tab', { name: 'Carregar lista de ciclos ativos' }).click()
+  await page.getByRole('tab', { name: 'Formulário de Observação' }).click()
   await act(page, /Editar (Leitura em voz alta|Roda de leitura)/).click()
   await expect(page.getByText('Durante a leitura')).toBeVisible()
   await expect(page.getByText('Depois da leitura')).toBeVisible()
@@ -208,11 +204,47 @@ test('a form that cycles use is locked and stays, an unused one can go', async (
   await expect(card(page, /Visita|Museu/)).toHaveCount(0)
 })
 
+test('what a colleague does with the open form is kept, and why a change is refused is told', async ({
+  page,
+  sample,
+}) => {
+  const { cycles, rubrics } = sample.world
+  await openForms(page, 'editora')
+  await act(page, 'Editar Leitura em voz alta').click()
+  const [form] = rubrics.where('name', 'Leitura em voz alta')
+  const description = page.getByLabel('Descrição')
+  await expect(description).toHaveValue(/roda de leitura/)
+  rubrics.update(form, { description: 'De um colega' })
+  await name(page).fill('Roda de leitura')
+  await expect.poll(() => rubrics.get(form.id).name).toBe('Roda de leitura')
+  expect(rubrics.get(form.id).description).toBe('De um colega')
+  await expect(description).toHaveValue('De um colega')
+
+  cycles.update(cycles.all[0], { rubricId: form.id })
+  await description.fill('Para o outono')
+  await expect(page.getByText('já está sendo utilizado em um processo de formação')).toBeVisible()
+  await expect(page.getByLabel(/Somente leitura/)).toHaveCount(5)
+  await expect(description).toHaveValue('Para o outono')
+  await act(page, 'Fechar').first().click()
+  await act(page, 'Descartar').click()
+  await expect(card(page, 'Roda de leitura')).toContainText('1 ciclo associado')
+
+  // Here nobody knows yet that another one has been taken, and one deleted.
+  cycles.update(cycles.all[0], { rubricId: rubrics.where('name', 'Visita de estudo')[0].id })
+  await act(page, 'Excluir Visita de estudo').click()
+  await act(page, 'Sim, excluir').click()
+  await expect(page.getByText('existe 1 ciclo')).toBeVisible()
+  await act(page, 'OK').click()
+  rubrics.remove(form)
+  await act(page, 'Editar Roda de leitura').click()
+  await expect(page.getByText('Roda de leitura foi excluído por outra pessoa.')).toBeVisible()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+})
+
 test('a mentor reads a form, at the desk and on a phone', async ({ page, browser, baseURL }) => {
   const phone = await browser.newContext({ ...devices['iPhone 13'], locale: 'pt-BR', baseURL })
   for (const screen of [page, await phone.newPage()]) {
-    await screen.goto(`${address}/4/preview`)
-    await signIn(screen, 'mentora')
+    await open(screen, 'mentora', `${address}/4/preview`)
     await screen.getByText('Acolhida na chegada').click()
     await expect(screen.locator('.level-item .name')).toHaveText([/Não aplicável/, /4/, /3/, /2/, /1/])
     await screen.goto(`${address}/404/preview`)
@@ -224,9 +256,8 @@ test('a mentor reads a form, at the desk and on a phone', async ({ page, browser
 })
 
 test('where there is no form yet a headmistress makes the first one', async ({ page, sample, at }) => {
-  await page.goto(at('aurora', address))
   sample.next({ path: /rubrics$/ }, { status: 500 })
-  await signIn(page, 'diretora')
+  await open(page, 'diretora', at('aurora', address))
   await act(page, 'Tentar novamente').click()
   await expect(page.getByText('Crie seu primeiro formulário de observação')).toBeVisible()
   await create(page, 'Por critérios')
@@ -240,8 +271,7 @@ test('where there is no form yet a headmistress makes the first one', async ({ p
 test('a new form is empty, whatever was shown before or is still being read', async ({ page, sample }) => {
   const [{ id }] = sample.world.rubrics.where('name', 'Leitura em voz alta')
   const items = page.getByRole('button', { name: /^Opções de/ })
-  await page.goto(`${address}/${id}/preview`)
-  await signIn(page, 'editora')
+  await open(page, 'editora', `${address}/${id}/preview`)
   await expect(page.getByText('Leitura em voz alta')).toBeVisible()
   await page.evaluate((hash) => void (location.hash = hash), address.slice(1))
   await create(page, 'Por competências e critérios')

@@ -1,15 +1,14 @@
 import type { Page } from '@playwright/test'
-import { expect, signIn, test } from './test'
+import { dialog, expect, open, test } from './test'
 
 async function openScales(page: Page, login: string) {
-  await page.goto('/')
-  await signIn(page, login)
+  await open(page, login)
   await page.getByRole('link', { name: 'Formação', exact: true }).click()
-  await page.getByRole('tab', { name: 'Escalas de Desenvolvimento' }).click()
+  await page.getByRole('tab', { name: 'Escala de Desenvolvimento' }).click()
 }
 
 const level = (page: Page, value: number) => page.getByLabel(`Nome do nível ${value}`, { exact: true })
-const levels = (page: Page) => page.getByRole('dialog').getByRole('listitem')
+const levels = (page: Page) => dialog(page).getByRole('listitem')
 
 test('an editor makes a scale, finds it again, and removes it', async ({ page, sample }) => {
   await openScales(page, 'editora')
@@ -61,10 +60,43 @@ test('a scale that forms use is locked and stays', async ({ page }) => {
   await expect(refusal).toContainText('existem 3 formulários de observação')
 })
 
+test('what was typed into a scale that colleagues change, use or delete is kept', async ({
+  page,
+  sample,
+}) => {
+  const { rubrics, scales } = sample.world
+  const [scale] = scales.where('name', 'Autonomia das crianças')
+  const forms = rubrics.where('scaleId', scale.id)
+  for (const form of forms) rubrics.update(form, { scaleId: null })
+  const name = page.getByLabel('Nome', { exact: true })
+  const save = page.getByRole('button', { name: 'Salvar' })
+  await openScales(page, 'admin')
+  const edit = () => page.getByRole('button', { name: 'Editar Autonomia' }).click()
+  await edit()
+  await name.fill('Autonomia')
+  scales.update(scale, { description: 'De um colega' })
+  await save.click()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  expect(scales.get(scale.id)).toMatchObject({ name: 'Autonomia', description: 'De um colega' })
+
+  await edit()
+  await name.fill('Autonomia na creche')
+  rubrics.update(forms[0], { scaleId: scale.id })
+  await save.click()
+  await expect(page.getByText('já está sendo utilizada por um formulário')).toBeVisible()
+  await save.click()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  expect(scales.where('name', 'Autonomia na creche')).toHaveLength(1)
+
+  await page.getByRole('button', { name: 'Excluir Autonomia na creche' }).click()
+  rubrics.update(forms[0], { scaleId: scales.where('name', 'Autonomia na creche')[0].id })
+  await page.getByRole('button', { name: 'Excluir', exact: true }).click()
+  await expect(page.getByRole('dialog', { name: 'Esta escala não pode ser' })).toBeVisible()
+})
+
 test('a list that fails is no empty one', async ({ page, sample, at }) => {
-  await page.goto(at('aurora', '/#/processes/scales'))
   sample.next({ path: /scales$/ }, { status: 500 })
-  await signIn(page, 'diretora')
+  await open(page, 'diretora', at('aurora', '/#/processes/scales'))
   await page.getByRole('button', { name: 'Tentar novamente' }).click()
   await page.getByRole('button', { name: 'Criar escala' }).click()
   await expect(levels(page)).toHaveCount(3)

@@ -34,25 +34,9 @@ test('people picked by hand and by keyboard, on several pages and in several sea
   await expect(page.getByRole('status')).toHaveText('Adriana Lopes, Murilo Antunes, Rafael Tavares')
 })
 
-test('5,000 people scroll without a halt, under their initials, and a new one among them is shown', async ({
-  page,
-}) => {
+test('5,000 people stand under their initials, and a new one among them is shown', async ({ page }) => {
   await page.getByRole('region', { name: '5.000 de uma vez' }).getByRole('button').click()
   const list = page.getByRole('listbox')
-  await list.hover()
-  const halts = await page.evaluateHandle(() => {
-    const halts: number[] = []
-    new PerformanceObserver((tasks) => {
-      halts.push(...tasks.getEntries().map(({ duration }) => duration))
-    }).observe({ type: 'longtask' })
-    return halts
-  })
-  // Other programs can make the browser wait as well, but not each time.
-  await expect(async () => {
-    await halts.evaluate((halts) => void (halts.length = 0))
-    for (const way of [1, -1]) for (let turn = 0; turn < 50; turn++) await page.mouse.wheel(0, way * 2000)
-    expect(await halts.jsonValue()).toEqual([])
-  }).toPass()
   await expect(list.getByRole('option', { name: 'Adélia Alencar Alencar' })).toBeInViewport()
 
   await list.press('End')

@@ -1,4 +1,4 @@
-import { expect, signIn, test } from './test'
+import { expect, signIn, skipTimeUntil, test } from './test'
 
 test('a visitor signs in and stands on the page that was asked for', async ({ page }) => {
   await page.goto('/reports/general')
@@ -84,7 +84,10 @@ test('a link from another system opens its own session, whoever was here before'
 test.describe('where another system confirms the sign-in', () => {
   test.use({ settings: { INSTITUTION_DOMAIN: 'parceiro' } })
 
-  test.beforeEach(({ page, at }) => page.goto(at('parceiro')))
+  test.beforeEach(async ({ page, at }) => {
+    await page.clock.install()
+    await page.goto(at('parceiro'))
+  })
 
   for (const login of ['sincronizada', 'sememail', 'desatualizada', 'recusada']) {
     test(login, async ({ page }) => {
@@ -95,12 +98,11 @@ test.describe('where another system confirms the sign-in', () => {
       await page.getByRole('button', { name: 'Entrar', exact: true }).click()
       await expect(page.getByText('Sincronizando dados...')).toBeVisible()
 
-      const patience = { timeout: 20_000 }
       if (login === 'recusada') {
-        return expect(page.getByText('Confira sua senha de acesso')).toBeVisible(patience)
+        return skipTimeUntil(page, page.getByText('Confira sua senha de acesso'))
       }
       if (login === 'desatualizada') {
-        await expect(page.getByRole('dialog')).toContainText('Atualize seu cadastro', patience)
+        await skipTimeUntil(page, page.getByRole('dialog', { name: 'Atualize seu cadastro' }))
         await page
           .context()
           .route('https://parceiro.example/**', (route) => route.fulfill({ body: 'Cadastro' }))
@@ -108,10 +110,11 @@ test.describe('where another system confirms the sign-in', () => {
         return expect((await popup)!.getByText('Cadastro')).toBeVisible()
       }
       if (login === 'sememail') {
-        await page.getByLabel('E-mail').fill('nova.pessoa@parceiro.example', patience)
+        await skipTimeUntil(page, page.getByLabel('E-mail'))
+        await page.getByLabel('E-mail').fill('nova.pessoa@parceiro.example')
         await page.getByRole('button', { name: 'Começar' }).click()
       }
-      await expect(page.getByRole('link', { name: 'Formação', exact: true })).toBeVisible(patience)
+      await skipTimeUntil(page, page.getByRole('link', { name: 'Formação', exact: true }))
     })
   }
 })

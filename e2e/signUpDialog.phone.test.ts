@@ -1,10 +1,9 @@
-import { expect, signIn, test } from './test'
+import { expect, open, test } from './test'
 
 test.use({ settings: { INSTITUTION_DOMAIN: 'dalquin' } })
 
 test('the code of a new mail confirms an address on the phone', async ({ page, sample, at }) => {
-  await page.goto(at('dalquin'))
-  await signIn(page, 'pendente')
+  await open(page, 'pendente', at('dalquin'))
   const code = page.getByLabel('Digite o código')
   await expect(code).toBeFocused()
   await page.getByRole('button', { name: 'Deseja reenviar o código?' }).click()
@@ -19,8 +18,7 @@ test('the code of a new mail confirms an address on the phone', async ({ page, s
 })
 
 test('whose time is up can only sign out on the phone, too', async ({ page, at }) => {
-  await page.goto(at('dalquin'))
-  await signIn(page, 'expirada')
+  await open(page, 'expirada', at('dalquin'))
   const title = page.getByText('Código de verificação')
   await expect(title).toBeVisible()
   await page.touchscreen.tap(195, 820)

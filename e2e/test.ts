@@ -1,5 +1,7 @@
-import { test as base, expect, type Page } from '@playwright/test'
-import { startSample, type Sample } from '../sample/server'
+import { test as base, expect, type Locator, type Page } from '@playwright/test'
+import { openSession } from '../sample/resources/signIn'
+import { startSample, type Sample, type SampleOptions } from '../sample/server'
+import { settings as defaults } from '../src/platform/settings'
 import type { Phone } from '../testing/phone'
 
 interface World {
@@ -10,14 +12,19 @@ interface World {
   at(alias: string, path?: string): string
 }
 
+/** That of the test at work: a worker runs one after the other. */
+let current: Sample
+
+async function runSample(options: SampleOptions, use: (sample: Sample) => Promise<void>) {
+  current = await startSample({ quiet: true, ...options })
+  await use(current)
+  await current.close()
+}
+
 /** Every test has a sample institution of its own. */
 export const test = base.extend<World>({
   settings: [{}, { option: true }],
-  sample: async ({ settings }, use) => {
-    const sample = await startSample({ quiet: true, settings })
-    await use(sample)
-    await sample.close()
-  },
+  sample: ({ settings }, use) => runSample({ settings }, use),
   at: async ({ sample }, use) =>
     use((alias, path = '/') => `http://${alias}.localhost:${sample.port}${path}`),
   baseURL: async ({ at }, use) => use(at('horizonte')),
@@ -27,14 +34,32 @@ export { expect }
 
 /** The kit page, for tests of single components: `page.goto('/#/Button')`. */
 export const kitTest = test.extend<object>({
-  sample: async ({ settings }, use) => {
-    const sample = await startSample({ quiet: true, settings, dist: 'dist-kit', page: 'kit/index.html' })
-    await use(sample)
-    await sample.close()
-  },
+  sample: ({ settings }, use) => runSample({ settings, dist: 'dist-kit', page: 'kit/index.html' }, use),
 })
 
-/** From the first screen on: the identifier, then the password. */
+/** The page at this address, where the user signed in before. It leaves the browser as `signIn` does, in half the time. */
+export async function open(page: Page, login: string, address = '/') {
+  const [user] = current.world.users.where('email', `${login}@escola.example`)
+  const cookie = (setting: string, value: string | number) => ({
+    name: `${setting}_${defaults.BUILD_TARGET}`,
+    value: String(value),
+    url: new URL(address, `http://horizonte.localhost:${current.port}`).origin,
+  })
+  await page
+    .context()
+    .addCookies([
+      cookie(defaults.COOKIE_ACCESS_TOKEN, openSession(current.world, user)),
+      cookie(defaults.COOKIE_USER_ID, user.id),
+    ])
+  await page.goto(address)
+  const { name, email, thumbUrl } = user
+  await page.evaluate(
+    ([key, value]) => localStorage.setItem(key, value),
+    [defaults.STORAGE_KEY_LOGIN_INFO, JSON.stringify({ name, email, thumbUrl })],
+  )
+}
+
+/** For tests of signing in. From the first screen on: the identifier, then the password. */
 export async function signIn(page: Page, login: string, password = 'aprender123') {
   await page.getByLabel('E-mail').fill(`${login}@escola.example`)
   await page.getByRole('button', { name: 'Continuar' }).click()
@@ -58,6 +83,24 @@ export const paste = (page: Page, name: string, html: string) =>
     text.focus()
     text.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
   }, html)
+
+/** The dialog on top, or that of this name. One that is closing is no longer it. */
+export const dialog = (page: Page, name?: string | RegExp) =>
+  page.getByRole('dialog', { name }).and(page.locator(':not([inert])')).last()
+
+/** All, until they are gone: for counting them. */
+export const dialogs = (page: Page) => page.getByRole('dialog')
+
+/** Minutes pass in a moment, until this is there. The page needs a clock of its own first: `page.clock.install()`. */
+export const skipTimeUntil = (page: Page, sight: Locator) =>
+  expect(async () => {
+    await page.clock.fastForward(10_000)
+    await expect(sight).toBeVisible({ timeout: 200 })
+  }).toPass({ intervals: [50] })
+
+/** A button, and not its like in a dialog that is closing. */
+export const act = (place: Page | Locator, name: string | RegExp) =>
+  place.getByRole('button', { name, exact: true }).and(place.locator(':not([role=dialog][inert] *)'))
 
 export const menu = (page: Page) => page.getByRole('navigation').first()
 

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import type { Sample } from '../sample/server'
-import { expect, signIn, test } from './test'
+import { expect, open, skipTimeUntil, test } from './test'
 
 const panelOf = (page: Page) => page.getByRole('dialog', { name: 'Envio de vídeos' })
 const button = (page: Page) => page.getByRole('button', { name: 'Envio de vídeos' })
@@ -10,8 +10,7 @@ const files = (...names: string[]) =>
   names.map((name) => ({ name, mimeType: 'video/mp4', buffer: Buffer.alloc(100_000) }))
 
 async function openPortfolio(page: Page, login: string) {
-  await page.goto('/#/user/gallery')
-  await signIn(page, login)
+  await open(page, login, '/#/user/gallery')
 }
 
 async function send(page: Page, ...names: string[]) {
@@ -30,6 +29,7 @@ async function sendSlowly(page: Page, sample: Sample, ...names: string[]) {
 
 test('a lesson gets its name in the panel while the server works on it', async ({ page, sample }) => {
   sample.media.transcodingTime = 60_000
+  await page.clock.install()
   await openPortfolio(page, 'editora')
   await send(page, 'VID_0412.mp4')
   const lesson = row(page, 'VID_0412.mp4')
@@ -49,7 +49,7 @@ test('a lesson gets its name in the panel while the server works on it', async (
 
   const { videos } = sample.world
   videos.update(videos.all.at(-1)!, { availableAt: new Date() })
-  await expect(page.getByRole('main')).toContainText('Horta da escola', { timeout: 20_000 })
+  await skipTimeUntil(page, page.getByRole('main').getByText('Horta da escola'))
   await panelOf(page).getByRole('button', { name: 'Opções do envio' }).click()
   await page.getByText('Limpar finalizados').click()
   await expect(panelOf(page)).toContainText('Nenhum vídeo em upload')

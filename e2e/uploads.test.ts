@@ -2,7 +2,7 @@ import type { Locator, Page } from '@playwright/test'
 import { writeFileSync } from 'node:fs'
 import type { Sample } from '../sample/server'
 import { draw } from './pictures'
-import { expect, signIn, test, userMenu } from './test'
+import { expect, open, signIn, skipTimeUntil, test, userMenu } from './test'
 
 const MB = 1024 * 1024
 const GALLERY = '/#/user/gallery'
@@ -56,16 +56,9 @@ test('a lesson arrives once, though the line fails at every step for longer than
     return tries[step] > 5 ? route.continue() : route.abort()
   })
   await page.clock.install()
-  await page.goto(GALLERY)
-  await signIn(page, 'professor')
+  await open(page, 'professor', GALLERY)
   await choose(page, addVideo(page), film('aula.mp4', 11 * MB))
-  // Minutes without a line, in a moment.
-  await expect(async () => {
-    await page.clock.fastForward(10_000)
-    await expect(page.getByRole('alert')).toHaveText('Seu upload foi concluído com sucesso.', {
-      timeout: 200,
-    })
-  }).toPass({ intervals: [50] })
+  await skipTimeUntil(page, page.getByRole('alert').getByText('Seu upload foi concluído com sucesso.'))
   await expect(card(page, 'aula.mp4')).toBeVisible()
   expect(tries).toEqual({ PUT: 6, POST: 6, GET: 6 })
   expect(arrived(sample)).toEqual([1, 2, 3])
@@ -80,8 +73,7 @@ test('a tab that is loaded anew leaves an interrupted upload, with which any tab
   const { media } = sample
   media.transcodingTime = 0
   const file = film('aula.mp4', 11 * MB)
-  await page.goto(GALLERY)
-  await signIn(page, 'professor')
+  await open(page, 'professor', GALLERY)
   media.next({ path: /partNumber=3/ }, { delay: 60_000 })
   await choose(page, addVideo(page), file)
   await expect.poll(() => arrived(sample)).toEqual([1, 2])
@@ -112,23 +104,23 @@ test('an upload stays in its institution, and with its user', async ({ page, sam
   media.transcodingTime = 0
   const switchTo = async (name: string) => {
     await userMenu(page).click()
-    await page.getByText(name).click()
+    await page.getByRole('button', { name, exact: true }).click()
   }
-  await page.goto(GALLERY)
-  await signIn(page, 'rede')
+  await open(page, 'rede', GALLERY)
   await page.getByRole('button', { name: 'Escola Horizonte' }).click()
   media.next({ path: /partNumber/ }, { delay: 3000 })
   await choose(page, addVideo(page), film('aula.mp4'))
   await expect.poll(() => parts(sample)).toHaveLength(1)
   await switchTo('Colégio Aurora')
-  await expect(page.getByText('Seu upload foi concluído com sucesso.')).toBeVisible()
+  await expect(page.getByText('Seu upload para Escola Horizonte foi concluído com sucesso.')).toBeVisible()
+  await expect(rows(page)).toHaveText(['aula.mp4Escola Horizonte'])
   await page.goto(GALLERY)
   await expect(page.getByText('Todos os seus vídeos em um único lugar')).toBeVisible()
   await switchTo('Escola Horizonte')
   await page.goto(GALLERY)
   await expect(card(page, 'aula.mp4')).toBeVisible()
 
-  media.next({ path: /partNumber/ }, { delay: 3000 })
+  media.next({ path: /partNumber/ }, { delay: 60_000 })
   await choose(page, addVideo(page), film('outra.mp4'))
   await expect.poll(() => parts(sample)).toHaveLength(2)
   await leave(page)
@@ -154,8 +146,7 @@ test('of fifty files two are sent at a time, and none comes back once all are ca
   const hold = () => sample.media.next({ path: /partNumber/ }, { delay: 60_000 })
   hold()
   hold()
-  await page.goto(GALLERY)
-  await signIn(page, 'professor')
+  await open(page, 'professor', GALLERY)
   const names = Array.from({ length: 49 }, (_, index) => `aula ${index}.mp4`)
   await choose(
     page,

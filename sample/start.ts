@@ -19,6 +19,7 @@ try {
 Accounts at @escola.example, password aprender123:
   admin, editora, gestora, super   administrator, editor, manager, super-administrator
   mentora, professor               teachers; professor has notifications
+  camila.rezende                   takes part in a cycle that she mentors
   rede                             works in three institutions
   diretora                         administrator of Colégio Aurora, where nothing is made yet
   secretaria                       administrator of Escola Ipê, which has no colours of its own

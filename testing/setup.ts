@@ -1,4 +1,4 @@
-import { config } from '@vue/test-utils'
+import { config, enableAutoUnmount } from '@vue/test-utils'
 import { EventSource } from 'eventsource'
 import { afterAll, afterEach, vi } from 'vitest'
 import { startSample } from '../sample/server'
@@ -53,3 +53,5 @@ export const signIn = (login: string) =>
 
 afterEach(() => sample.reset())
 afterAll(() => sample.close())
+// A dialog that is closing would find no window once the tests are over.
+enableAutoUnmount(afterEach)

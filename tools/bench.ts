@@ -1,7 +1,10 @@
+import { chromium } from '@playwright/test'
+import { startSample } from '../sample/server'
 import type { ApiDocument } from '../src/services/http'
 import { normalizeDocument, readResource } from '../src/services/jsonApi'
 import { readVideos } from '../src/store/modules/evidence/documents'
 import { readEntries } from '../src/store/modules/rubrics/documents'
+import { findChromium } from './install.js'
 
 /** A course with a module for every ten cards, each card with its author, as the server sends them. */
 function writeDocument(records: number): string {
@@ -113,6 +116,30 @@ function show(name: string, text: string, read: (document: ApiDocument) => unkno
   console.log(columns.join(''))
 }
 
+/** Scrolls through a list of 5,000 people on the kit page. Returns the times, in milliseconds, for which it stood still. */
+async function scrollPeople(): Promise<number[]> {
+  const sample = await startSample({ quiet: true, dist: 'dist-kit', page: 'kit/index.html' })
+  const browser = await chromium.launch({ executablePath: findChromium() })
+  const page = await browser.newPage()
+  await page.goto(`http://horizonte.localhost:${sample.port}/#/DialogSelectMultipleResources`)
+  await page.getByRole('region', { name: '5.000 de uma vez' }).getByRole('button').click()
+  const list = page.getByRole('listbox')
+  await list.getByRole('option').first().waitFor()
+  await list.hover()
+  const halts = await page.evaluateHandle(() => {
+    const halts: number[] = []
+    new PerformanceObserver((tasks) => {
+      halts.push(...tasks.getEntries().map(({ duration }) => duration))
+    }).observe({ type: 'longtask' })
+    return halts
+  })
+  for (let turn = 0; turn < 500; turn++) await page.mouse.wheel(0, turn % 100 < 50 ? 2000 : -2000)
+  const found = await halts.jsonValue()
+  await browser.close()
+  await sample.close()
+  return found
+}
+
 console.log('Document                        JSON.parse   Reading   Times as long')
 for (const records of [500, 5_000, 50_000]) {
   const name = `Course, ${records.toLocaleString('en')} records`
@@ -123,3 +150,8 @@ for (const videos of [10, 100, 1000]) {
   const name = `${videos.toLocaleString('en')} lessons with comments`
   show(name, writeLessons(videos), (document) => readVideos(normalizeDocument(document)))
 }
+
+const halts = await scrollPeople()
+console.log(
+  `\nScrolling through 5,000 people: ${halts.length} halts, the longest ${Math.max(0, ...halts)} ms`,
+)

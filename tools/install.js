@@ -1,4 +1,4 @@
-import { execFileSync, spawnSync } from 'node:child_process'
+import { execFileSync, spawn, spawnSync } from 'node:child_process'
 import { existsSync, statSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -11,6 +11,18 @@ const isWindows = process.platform === 'win32'
 export function run(command, ...args) {
   const { status } = spawnSync(command, args, { cwd: root, stdio: 'inherit', shell: isWindows })
   return status === 0
+}
+
+/** Runs one beside others: resolves with all that it said, and whether it succeeded. */
+export function runBeside(command, ...args) {
+  return new Promise((resolve) => {
+    let output = ''
+    const child = spawn(command, args, { cwd: root, shell: isWindows, stdio: ['ignore', 'pipe', 'pipe'] })
+    for (const stream of [child.stdout, child.stderr]) {
+      stream.setEncoding('utf8').on('data', (text) => (output += text))
+    }
+    child.on('close', (status) => resolve({ output: output.trim(), isDone: status === 0 }))
+  })
 }
 
 /** Installs the packages when there are none, or when the list has changed since. */

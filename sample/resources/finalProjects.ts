@@ -99,11 +99,11 @@ for (const method of ['post', 'put'] as const) {
   members[method]('final_projects/:project/rate', (call) => {
     const { world, attributes } = call
     const stage = findOpen(call, ['manager'], ['answering', 'evaluating'])
-    const text = textOf(attributes.text)
-    const value = Number(attributes.value)
+    const known = rateOf(world, stage)
+    const text = textOf(attributes.text ?? known?.text)
+    const value = Number(attributes.value ?? known?.value)
     if (text.length < 3) throw new Refusal(422, { code: 'too_short', attribute: 'text' })
     if (!(value >= 0 && value <= 100)) throw new Refusal(422, { code: 'invalid', attribute: 'value' })
-    const known = rateOf(world, stage)
     return reply(
       'projectRates',
       known

@@ -1,5 +1,5 @@
 import type { ProcessStatus, StageType } from '../../src/domain/processes'
-import { seed } from '../kit'
+import { seed, type World } from '../kit'
 import { addAccount } from './accounts'
 import { addGroup, changeGroups, joinTeam } from './groups'
 import { addProcess, advance, begin, currentStage, stagesOf } from './processes'
@@ -37,13 +37,14 @@ const all: Described[] = [
 const DAY = 24 * 60 * 60 * 1000
 const later = (days: number) => new Date(Date.now() + days * DAY)
 
+const idOf = (world: World, login: string) => world.users.where('email', `${login}@escola.example`)[0].id
+
 seed((world) => {
-  const userId = (login: string) => world.users.where('email', `${login}@escola.example`)[0].id
-  const mentorId = userId('mentora')
+  const mentorId = idOf(world, 'mentora')
 
   for (const { login, cycle, stage: type, isHandedOver, endsIn = 4, hasMentor = true } of all) {
     const [{ id: cycleId }] = world.cycles.where('name', cycle)
-    const process = addProcess(world, cycleId, userId(login), { mentorId: hasMentor ? mentorId : null })
+    const process = addProcess(world, cycleId, idOf(world, login), { mentorId: hasMentor ? mentorId : null })
     const stages = stagesOf(world, process)
     const index = type ? stages.findIndex((stage) => stage.type === type) : stages.length - 1
     const days = stages.slice(0, index + 1).reduce((sum, { duration }) => sum + duration, 0)
@@ -75,8 +76,7 @@ seed((world) => {
 /** More teachers than a page of a list holds, in one cycle. Some have begun more than once. */
 seed((world) => {
   const [cycle] = world.cycles.where('name', 'Observação em rede')
-  const idOf = (login: string) => world.users.where('email', `${login}@escola.example`)[0].id
-  const [mentora, camila] = ['mentora', 'camila.rezende'].map(idOf)
+  const [mentora, camila] = ['mentora', 'camila.rezende'].map((login) => idOf(world, login))
   const team = (name: string) => addGroup(world, cycle.institutionId, name, null, { isTeam: true })
   const [teachers, mentors] = [team('Rede municipal'), team('Mentoria da rede')]
   joinTeam(world, mentors.id, camila)
@@ -115,8 +115,8 @@ seed((world) => {
 /** One for each state that a card can show. */
 seed((world) => {
   const [cycle] = world.cycles.where('name', 'Alfabetização em rede')
-  const [user] = world.users.where('email', 'professor@escola.example')
-  const [{ id: mentorId }] = world.users.where('email', 'mentora@escola.example')
+  const userId = idOf(world, 'professor')
+  const mentorId = idOf(world, 'mentora')
   const states: [ProcessStatus, days: number][] = [
     ['finished', -200],
     ['expired', -150],
@@ -127,9 +127,20 @@ seed((world) => {
   states.forEach(([status, days], index) => {
     const scheduledTo = later(days)
     const createdAt = later(Math.min(days, -1))
-    const process = addProcess(world, cycle.id, user.id, { id: 91 + index, mentorId, scheduledTo, createdAt })
+    const process = addProcess(world, cycle.id, userId, { id: 91 + index, mentorId, scheduledTo, createdAt })
     if (days < -1) begin(world, process, createdAt)
     while (status === 'finished' && currentStage(world, process)) advance(world, process, later(days + 40))
     world.growthProcesses.update(process, { status })
   })
+})
+
+/** Two people who are two things at once: one takes part in a cycle that she mentors, the other in one that she doesn't manage. */
+seed((world) => {
+  const cycleId = (name: string) => world.cycles.where('name', name)[0].id
+  addProcess(world, cycleId('Observação em rede'), idOf(world, 'camila.rezende'), { id: 121 })
+
+  const manager = idOf(world, 'gestora')
+  joinTeam(world, world.groups.where('name', 'Turma única')[0].id, manager)
+  const fields = { id: 122, mentorId: idOf(world, 'mentora') }
+  begin(world, addProcess(world, cycleId('Acolhida dos novos professores'), manager, fields), later(-2))
 })

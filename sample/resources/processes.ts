@@ -358,14 +358,16 @@ members.post('cycles/:cycle/processes', ({ world, institution, user, params, att
   const cycle = world.cycles.get(params.cycle, { institutionId: institution.id })
   const mentoredId = Number(attributes.mentoredId ?? user.id)
   const isOwn = mentoredId === user.id
-  const teams = groupsIn(world, cycle.id, 'mentored').map(({ id }) => id)
-  const teamGroupId = Number(attributes.teamGroupId)
   const mayBegin =
     cycle.initiated && cycle.freeToJoin && roleOf(world, cycle, user, isOwn ? 'mentored' : 'mentor') !== null
   if (!mayBegin) throw new Refusal(403)
-  if (!teams.includes(teamGroupId)) throw new Refusal(422, { code: 'invalid', attribute: 'team_group_id' })
-  const mentorId = isOwn ? null : user.id
-  return reply('growthProcesses', addProcess(world, cycle.id, mentoredId, { teamGroupId, mentorId }))
+  const team =
+    attributes.teamGroupId === undefined
+      ? teamsIn(world, cycle.id, 'mentored', { id: mentoredId })[0]
+      : groupsIn(world, cycle.id, 'mentored').find(({ id }) => id === Number(attributes.teamGroupId))
+  if (!team) throw new Refusal(422, { code: 'invalid', attribute: 'team_group_id' })
+  const fields = { teamGroupId: team.id, mentorId: isOwn ? null : user.id }
+  return reply('growthProcesses', addProcess(world, cycle.id, mentoredId, fields))
 })
 
 members.get('processes/:process', (call) =>
@@ -394,7 +396,7 @@ members.put('cycles/:cycle/processes/:process/relationships/mentor', (call) => {
   const { world, user, params } = call
   const { process, cycle } = findProcess(call, params.process)
   if (cycle.id !== Number(params.cycle)) throw new Refusal(404)
-  if (!roleOf(world, cycle, user, 'mentor')) throw new Refusal(403)
+  if (!roleOf(world, cycle, user, 'mentor') || process.userId === user.id) throw new Refusal(403)
   if (process.mentorId !== null) throw new Refusal(422, { code: 'taken', attribute: 'mentor' })
   return reply('growthProcesses', world.growthProcesses.update(process, { mentorId: user.id }))
 })

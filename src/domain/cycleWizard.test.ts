@@ -10,6 +10,8 @@ import {
 } from './cycles'
 import {
   draftAttributes,
+  followForm,
+  followRules,
   formFaults,
   isMadeFrom,
   isUnsaved,
@@ -199,6 +201,38 @@ test('a cycle that was only opened is not unsaved', () => {
   expect(cycle.stages[0].duration).toBe('7')
 })
 
+test('what was changed here is laid over what others have made of a cycle since', () => {
+  const read = form('Evidence 7, Feedback 7, FinalProject 7')
+  const [evidence, feedback, project] = read.stages
+  const option = { ...project.configuration, courseByLeveling: true }
+  const edited = {
+    ...read,
+    name: 'Minha horta',
+    stages: [{ ...evidence, duration: '9' }, feedback, { ...project, configuration: option }],
+  }
+  const texts = { ...project.configuration, texts: described }
+  const stored = {
+    ...read,
+    description: 'De um colega',
+    stages: [evidence, { ...feedback, duration: '3' }, { ...project, configuration: texts }],
+  }
+  const followed = followForm(read, edited, stored)
+  expect(followed).toMatchObject({ name: 'Minha horta', description: 'De um colega' })
+  expect(followed.stages.map(({ duration }) => duration)).toEqual(['9', '3', '7'])
+  expect(followed.stages[2].configuration).toEqual({ ...option, texts: described })
+  // Where there are no mentors any more, nobody gives feedback.
+  const without = followForm(read, edited, { ...stored, noMentorsActive: true })
+  expect(stageOf(without.stages, 'Feedback')).toMatchObject({ active: false })
+
+  const rules = { rubricId: '1', levelingFormId: null, finalProject: { texts: true, filesAnexed: true } }
+  const emptied = { ...rules, finalProject: { filesAnexed: true } }
+  const others = { ...rules, rubricId: '2', finalProject: { texts: true, filesAnexed: described } }
+  expect(followRules(rules, emptied, others)).toEqual({
+    ...others,
+    finalProject: { texts: undefined, filesAnexed: described },
+  })
+})
+
 const key = { gestorOrientationText: '', title: 'Gabarito' }
 
 test.each<[string, Partial<ReturnType<typeof openRules>>, string]>([
@@ -253,12 +287,13 @@ test.each<[CycleRole, number, Partial<Record<CycleRole, number>>, boolean, boole
 
 test('a cycle without mentors needs none of their groups', () => {
   const cycle: Cycle = { ...createCycle(), meta: { groupsCount: { mentored: 2 } }, mandatoryMentor: false }
-  expect(mayLeaveGroups(cycle, 'manager', 0)).toBe(true)
+  expect((['mentor', 'manager'] as const).map((role) => mayLeaveGroups(cycle, role, 0))).toEqual([true, true])
 })
 
 test.each([
   [3, {}, '1 check, 2 check, 3 -, 4 -, 5 -'],
   [5, { isWithoutMentors: true }, '1 check, 2 check, 3 check, 5 -'],
+  [4, { isWithoutMentors: true }, '1 check, 2 check, 3 check, 4 -, 5 -'],
   [4, { isRunning: true }, '1 lock -, 2 lock -, 3 check, 4 check, 5 check'],
 ])('at step %i of a cycle %o there are %s', (current, cycle, expected) => {
   const show = ({ number, icon, isClickable }: ReturnType<typeof listSteps>[number]) =>

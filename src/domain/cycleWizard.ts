@@ -1,3 +1,4 @@
+import { changesSince } from '@/helpers/changes'
 import {
   isActive,
   kindOf,
@@ -110,6 +111,25 @@ export const switchMentors = (form: CycleForm, isWithout: boolean): CycleForm =>
   noMentorsActive: isWithout,
   stages: isWithout ? switchStage(form.stages, 'Feedback', false) : form.stages,
 })
+
+/** Each option by itself: another one may have been described elsewhere. */
+const followConfiguration = (
+  read: StageConfiguration,
+  edited: StageConfiguration,
+  stored: StageConfiguration,
+): StageConfiguration => ({ ...stored, ...changesSince(read, edited) })
+
+/** What others have made of a cycle since it was `read`, with all that was changed here laid over it. */
+export function followForm(read: CycleForm, edited: CycleForm, stored: CycleForm): CycleForm {
+  const form = { ...stored, ...changesSince(read, edited) }
+  form.stages = stored.stages.map((stage) => {
+    const [before, now] = [read, edited].map(({ stages }) => stageOf(stages, stage.kind))
+    if (!before || !now) return stage
+    const configuration = followConfiguration(before.configuration, now.configuration, stage.configuration)
+    return { ...stage, ...changesSince(before, now), configuration }
+  })
+  return form.noMentorsActive ? switchMentors(form, true) : form
+}
 
 const hasWayOfHandingIn = ({ filesAnexed, texts }: StageConfiguration) => isSet(filesAnexed) || isSet(texts)
 
@@ -284,6 +304,12 @@ export function openRules({ rubricId, levelingFormId, stages }: Cycle): RulesFor
   }
 }
 
+export const followRules = (read: RulesForm, edited: RulesForm, stored: RulesForm): RulesForm => ({
+  ...stored,
+  ...changesSince(read, edited),
+  finalProject: followConfiguration(read.finalProject, edited.finalProject, stored.finalProject),
+})
+
 export const handIns = ['filesAnexed', 'texts'] as const
 
 export const isDescribed = (handIn: boolean | HandIn | undefined) =>
@@ -327,8 +353,8 @@ export const hasGroups = ({ meta }: Pick<Cycle, 'meta'>, role: CycleRole) =>
   (meta?.groupsCount?.[role] ?? 0) > 0
 
 /**
- * The step of this role can be left, as far as one knows before it is saved. Only a final project needs managers; without
- * one, participants and mentors are enough.
+ * The step of this role can be left, as far as one knows before it is saved. Mentors are needed unless the cycle does
+ * without, managers by a final project alone.
  */
 export function mayLeaveGroups(
   cycle: Pick<Cycle, 'meta' | 'stages' | 'mandatoryMentor'>,
@@ -337,8 +363,8 @@ export function mayLeaveGroups(
 ): boolean {
   if (ticked > 0 || hasGroups(cycle, role)) return true
   const hasMentors = hasGroups(cycle, 'mentor') || cycle.mandatoryMentor === false
-  const isComplete = hasGroups(cycle, 'mentored') && hasMentors
-  return role === 'manager' && isComplete && !isActive(cycle.stages, 'FinalProject')
+  if (role !== 'manager') return role === 'mentor' && hasMentors
+  return hasGroups(cycle, 'mentored') && hasMentors && !isActive(cycle.stages, 'FinalProject')
 }
 
 // The wizard itself.
@@ -361,7 +387,7 @@ const steps: Step[] = [
 /** The steps of a cycle. One that runs keeps its stages and their rules, and every way between its groups is open. */
 export function listSteps(current: number, { isRunning = false, isWithoutMentors = false } = {}) {
   return steps
-    .filter(({ role }) => role !== 'mentor' || !isWithoutMentors)
+    .filter(({ number, role }) => role !== 'mentor' || !isWithoutMentors || number === current)
     .map((step) => {
       const isLocked = isRunning && !step.role
       const isComplete = isRunning || step.number < current

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import {
   areAllCommented,
+  countComments,
   kindsToWrite,
   mayComment,
   shownKind,
@@ -80,4 +81,13 @@ test('somebody has commented all videos once each has a comment of theirs', () =
   const [first, second] = [{ comments: [foreign] }, { comments: [own] }]
   expect(areAllCommented([first], { id: '2' })).toBe(true)
   expect(areAllCommented([first, second], { id: 2 })).toBe(false)
+})
+
+test.each([
+  ['one without comments', [], true, 'Nenhum comentário'],
+  ['one of which only the teacher has said something', [own], true, '1 comentário, nenhum seu'],
+  ['one of which the mentor has, too', [own, foreign], true, '2 comentários'],
+  ['any, once nothing is missing', [own], false, '1 comentário'],
+])('the card of a lesson tells the mentor: %s', (_, said, mustComment, text) => {
+  expect(countComments(said, { id: MENTOR, role: 'mentor' }, mustComment)).toBe(text)
 })

@@ -1,4 +1,5 @@
 import { sameId } from '@/helpers/ids'
+import { pluralize } from '@/helpers/stringHelpers'
 import type { CycleRole } from './cycles'
 import { turnOf, type GrowthStage } from './processes'
 
@@ -111,6 +112,13 @@ export function visibleComments(
   return comments.filter(
     (comment) => isOwnComment(comment, viewer) || (seesOthers && comment.attributes.kind !== 'private'),
   )
+}
+
+/** What the card of a video says of its comments. A mentor finds the one of which she hasn't said anything yet. */
+export function countComments(comments: readonly EvidenceComment[], viewer: Viewer, mustComment: boolean) {
+  const text = `${comments.length || 'Nenhum'} ${pluralize('comentário', comments.length)}`
+  const isLeftOut = mustComment && !comments.some((comment) => isOwnComment(comment, viewer))
+  return comments.length && isLeftOut ? `${text}, nenhum seu` : text
 }
 
 /** Each video has something that the user has said of it. */

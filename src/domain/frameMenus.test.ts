@@ -29,12 +29,15 @@ test('an area is marked on all its pages', () => {
 })
 
 test.each([
-  [all, true, 'Formações Cursos Portfólio Canais Perfil'],
-  [all, false, 'Cursos Portfólio Canais Perfil'],
-  [null, true, 'Portfólio Perfil'],
-])('with %j, a phone has the tabs for a viewer (%s): %s', (settings, isViewer, texts) => {
+  [all, { isViewer: true }, 'Formações Cursos Portfólio Canais Perfil'],
+  // A manager is none of the three.
+  [all, {}, 'Formações Cursos Portfólio Canais Perfil'],
+  [all, { isAdmin: true }, 'Cursos Portfólio Canais Perfil'],
+  [all, { isEditor: true }, 'Cursos Portfólio Canais Perfil'],
+  [null, { isViewer: true }, 'Portfólio Perfil'],
+])('with %j, a phone has the tabs for %j: %s', (settings, roles, texts) => {
   expect(
-    getTabs(settings, { isViewer })
+    getTabs(settings, { isAdmin: false, isEditor: false, isViewer: false, ...roles })
       .map(({ text }) => text)
       .join(' '),
   ).toBe(texts)

@@ -32,11 +32,17 @@ export function getSidebarItems(
 /** "/settings/groups" belongs to the area that leads to "/settings/users". */
 export const isWithin = ({ route }: MenuItem, path: string) => path.startsWith(`/${route.split('/')[1]}`)
 
+type Roles = Record<'isAdmin' | 'isEditor' | 'isViewer', boolean>
+
+/** On phones, cycles are for those who have a part in them. Who makes them does so at the desk. */
+export const takesPartInCycles = ({ isAdmin, isEditor, isViewer }: Roles) =>
+  isViewer || !(isAdmin || isEditor)
+
 /** The tabs of the phone frame. */
-export function getTabs(settings: Features, { isViewer }: { isViewer: boolean }): MenuItem[] {
+export function getTabs(settings: Features, roles: Roles): MenuItem[] {
   return listed([
     [
-      settings?.cycle && isViewer,
+      settings?.cycle && takesPartInCycles(roles),
       { text: 'Formações', tab: 'processes', route: '/mobile/cycles', component: 'FormationIcon' },
     ],
     [settings?.course, { text: 'Cursos', tab: 'courses', route: '/mobile/courses', component: 'CourseIcon' }],

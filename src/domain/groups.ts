@@ -16,6 +16,8 @@ export interface GroupRecord {
   /** In the groups of a cycle or a course: all of it takes part, or some. */
   selected?: boolean
   indeterminate?: boolean
+  /** Made since the tree was opened. */
+  isNew?: boolean
 }
 
 type Place = Pick<GroupRecord, 'id' | 'ancestry'>

@@ -26,7 +26,7 @@ const rules = (text: string) =>
       return { id: index + 1, name, minPercentage, maxPercentage } as LevelingRule
     })
 
-/** "2,0 1": a competency whose questions have two choices and none, and one with a single question. */
+/** "2,0 1?": a competency whose questions have two choices and none, and one with a choice without a text. */
 function leveling(text: string, results = '0-100'): Leveling {
   let id = 0
   const $levelingMods = text
@@ -36,7 +36,11 @@ function leveling(text: string, results = '0-100'): Leveling {
       $questions: questions
         .split(',')
         .filter((count) => count !== '-')
-        .map((count) => ({ id: ++id, text: `<p>Pergunta <b>${id}</b></p>`, $choices: Array(Number(count)) })),
+        .map((count) => ({
+          id: ++id,
+          text: `<p>Pergunta <b>${id}</b></p>`,
+          $choices: Array(parseInt(count)).fill({ text: count.endsWith('?') ? ' ' : 'Sim' }),
+        })),
     }))
   return { ...createLeveling(), $levelingMods, $levelingFormRules: rules(results) } as unknown as Leveling
 }
@@ -47,6 +51,7 @@ test.each([
   ['', '0-100', false],
   ['3 -', '0-100', false],
   ['3,0 1', '0-100', false],
+  ['3,1? 1', '0-100', false],
 ])('choices "%s" and results "%s" are complete: %s', (mods, results, result) => {
   expect(isComplete(leveling(mods, results))).toBe(result)
 })

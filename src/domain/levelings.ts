@@ -73,13 +73,17 @@ export const createLeveling = (): Leveling => ({
 export const levelingName = ({ name }: Pick<Leveling, 'name'>): string =>
   name?.trim() || 'Nivelamento sem nome'
 
+/** An editor that was closed in the middle leaves questions and answers without one. */
+const hasText = ({ text }: Pick<Question | Choice, 'text'>) => Boolean(text?.trim())
+
+const isAnswerable = (question: Question) =>
+  hasText(question) && question.$choices.length > 0 && question.$choices.every(hasText)
+
 /** Cycles can use it. Whether its results cover every score is another question. */
 export const isComplete = ({ $levelingMods: mods, $levelingFormRules: rules }: Leveling) =>
   mods.length > 0 &&
   rules.length > 0 &&
-  mods.every(
-    ({ $questions }) => $questions.length > 0 && $questions.every(({ $choices }) => $choices.length > 0),
-  )
+  mods.every(({ $questions }) => $questions.length > 0 && $questions.every(isAnswerable))
 
 /** Nothing has come to what it was created with. */
 export const isUntouched = (leveling: Leveling, { name, description }: Identification) =>

@@ -3,6 +3,7 @@ import {
   cycleEndText,
   finishedAtOf,
   isStageFinished,
+  mayEndStage,
   nextOpenStage,
   olderState,
   shortEndText,
@@ -153,3 +154,18 @@ test('a list of processes counts each status, and each mentor once', () => {
   ])
   expect(summarize([]).progress).toBe(0)
 })
+
+test.each<[string, ProcessStatus, string, boolean]>([
+  ['evidences mentoring', 'initiated', 'evidences', true],
+  ['evidences collecting', 'initiated', 'evidences', false],
+  ['evidences mentoring', 'expired', '', false],
+  ['evidences mentoring', 'interrupted', '', false],
+  ['feedbacks rating', 'initiated', 'feedbacks', true],
+  ['feedbacks rating', 'initiated', 'self_reflections', false],
+])(
+  'with %s in a process that is %s at "%s" its mentor may end the stage: %s',
+  (text, status, current, may) => {
+    const process = { attributes: { status }, meta: { userRole: 'mentor' as const, currentStage: current } }
+    expect(mayEndStage(process, stages(text)[0])).toBe(may)
+  },
+)

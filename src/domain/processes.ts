@@ -195,6 +195,19 @@ const donePart: StageStep[] = ['mentoring', 'evaluating']
 export const isStageFinished = ({ attributes: { step } }: Standing, isMentored: boolean) =>
   step === 'finished' || (isMentored && donePart.includes(step))
 
+const ratedStages: StageType[] = ['selfReflections', 'feedbacks']
+
+/** Whoever's turn it is can end a stage while the process runs; what is rated, only while it is the current one. */
+export function mayEndStage(
+  { attributes, meta }: { attributes: { status?: ProcessStatus }; meta: ProcessMeta },
+  stage: Standing,
+): boolean {
+  const { userRole, currentStage } = meta
+  const isTurn = Boolean(userRole) && turnOf(stage) === userRole
+  const isCurrent = !ratedStages.includes(stage.type) || toCamelCase(currentStage ?? '') === stage.type
+  return attributes.status === 'initiated' && isTurn && isCurrent
+}
+
 /** When it was, for whoever looks at it; empty until then. */
 export function finishedAtOf({ attributes }: GrowthStage, isMentored: boolean): string {
   const { step, finishedAt, collectingFinishedAt } = attributes
@@ -299,6 +312,12 @@ export function welcomeText(name: string, product: string, finishOn: DateValue):
 
 // Lists
 
+/** What participants can do with a process of their own. */
+export function ownActionText(status?: ProcessStatus): string {
+  if (status === 'locked' || status === 'available') return 'Iniciar'
+  return status === 'initiated' ? 'Continuar' : 'Ver resultado'
+}
+
 const listedStages: Record<string, string> = {
   levelings: 'Nivelamento',
   course_stages: 'Cursos',
@@ -326,6 +345,8 @@ interface ListedState {
 /** In a table: how a process stands, and the look of that. */
 export function listedState({ status, mentoring, managing }: Listed): ListedState {
   if (status === 'finished') return { text: 'Finalizado', classes: 'green-status' }
+  if (status === 'expired') return { text: 'Expirado', classes: 'grey-status' }
+  if (status === 'interrupted') return { text: 'Interrompido', classes: 'grey-status' }
   if (mentoring) return { text: 'Aguardando mentor', classes: 'red-status' }
   if (managing) return { text: 'Aguardando gestor', classes: 'red-status' }
   if (status === 'available') return { text: 'Não iniciou', classes: 'grey-status' }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import {
+  followContent,
   hasCriteria,
   mergeAnswer,
   putCriterion,
@@ -133,6 +134,37 @@ test('an answer brings ids to what was changed meanwhile, and replaces all else'
   const after = putCriterion(criteria, late)
   expect(after).toHaveLength(4)
   expect(after[1]).toMatchObject({ id: '8', name: late.name, number: 2, evaluationScales: [{ id: '80' }] })
+})
+
+test('what was changed here is laid over what others have made of a form since', () => {
+  const held: Criterion[] = [
+    { id: '1', name: 'Um', number: 1, openedTab: true },
+    { id: '2', name: 'Dois, mudado aqui', number: 2, temporaryId: 't2' },
+    { id: '3', name: 'Três', number: 3 },
+    { id: '4', name: 'Quatro, mudado aqui', number: 4, temporaryId: 't4' },
+    { id: '5', name: 'Cinco', number: 5, _destroy: true },
+    { name: 'Novo', temporaryId: 't6' },
+  ]
+  const stored: Criterion[] = [
+    { id: '1', name: 'Um, de outra pessoa', number: 2 },
+    { id: '2', name: 'Dois', number: 1 },
+    { id: '5', name: 'Cinco', number: 3 },
+    { id: '7', name: 'Novo', number: 4 },
+  ]
+  const follow = (isDoubtful: boolean) =>
+    followContent({ criteria: held, competencies: [] }, { criteria: stored, competencies: [] }, isDoubtful)
+      .criteria
+  const certain = follow(false)
+  expect(certain).toMatchObject([
+    { id: '1', name: 'Um, de outra pessoa', number: 2, openedTab: true },
+    { id: '2', name: 'Dois, mudado aqui', number: 1 },
+    { id: '5', _destroy: true },
+    { id: '7', name: 'Novo' },
+    { id: undefined, name: 'Quatro, mudado aqui' },
+    { name: 'Novo', temporaryId: 't6' },
+  ])
+  // After a save whose answer was lost, that is the one that was made here.
+  expect(follow(true).map(({ id }) => id)).toEqual(['1', '2', '5', '7', undefined])
 })
 
 test.each([

@@ -80,6 +80,8 @@ export interface Rubric {
   selectionLists: RubricQuestion[]
   withoutCriteria?: boolean
   updatedAt?: Date | string
+  /** Those that use it. */
+  cycles?: { data?: Link[] }
 }
 
 /** What the list of forms tells of each. */
@@ -120,7 +122,7 @@ export const createRubric = (): Rubric => ({
 export const rubricName = ({ name }: Pick<Rubric, 'name'>): string => name?.trim() || 'Formulário sem nome'
 
 /** While there are any, it can't change. */
-export const countCycles = ({ cycles }: Pick<RubricEntry, 'cycles'>) => cycles?.data?.length ?? 0
+export const countCycles = ({ cycles }: Pick<Rubric, 'cycles'>) => cycles?.data?.length ?? 0
 
 export function scaleIdOf({ scale }: Pick<Rubric, 'scale'>): string | undefined {
   if (!scale) return undefined
@@ -287,38 +289,54 @@ export const mergeAnswer = (answered: Content, sent: Content, held: Content): Co
 })
 
 /**
- * What is held, beside what the server has by now: for after a save whose answer was lost, and after one that was refused
- * since something in it is gone. What was made then gets its id, what is gone goes, and what was changed of that is new.
+ * What the server has by now, with all that was changed here laid over it. What somebody else has removed goes, unless it
+ * was changed here: then it is new. After a save whose answer was lost, a new item may have been made: its name tells.
  */
-function alignItems<T extends Competency & Criterion>(
+function followItems<T extends Competency & Criterion>(
   held: readonly T[] = [],
-  stored: readonly T[] = [],
-  alignInside: (item: T, found?: T) => Partial<T>,
+  stored: readonly T[] | undefined,
+  isDoubtful: boolean,
+  followInside: (item: T, found?: T) => Partial<T>,
 ): T[] {
-  const unknown = stored.filter(({ id }) => !held.some((item) => item.id === id))
-  return held.flatMap((item) => {
-    const found = item.id
-      ? stored.find(({ id }) => id === item.id)
-      : unknown.find(({ name }) => !item._destroy && name === item.name)
-    if (!isChanged(item) && !item.wasCriteriaChanged) return found ? [item] : []
-    if (item._destroy && !found) return []
-    const { id, key = id, temporaryId = id } = item
-    const names = item.id && !found ? { key, temporaryId: temporaryId ?? undefined } : {}
-    return [{ ...item, ...names, id: found?.id, ...alignInside(item, found) } as T]
+  const isOwn = (item: T) => isChanged(item) || Boolean(item.wasCriteriaChanged)
+  const left = new Set(held)
+  const isMade = (item: T, found: T) =>
+    isDoubtful && !item.id && !item._destroy && item.name === found.name && !findItem(held, { id: found.id })
+  const followed = (stored ?? []).map((found) => {
+    const item = [...left].find((one) => one.id === found.id || isMade(one, found))
+    if (!item) return found
+    left.delete(item)
+    const { id, number } = found
+    const { key, openedTab, wasCriteriaChanged } = item
+    const own = isChanged(item) ? { ...item, id, number } : { ...found, key, openedTab, wasCriteriaChanged }
+    return isOwn(item) ? { ...own, ...followInside(item, found) } : own
   })
+  // Where all around it is gone, all of it is new.
+  const added = [...left].filter((item) => !item._destroy && (isOwn(item) || !stored))
+  return [
+    ...followed,
+    ...added.map((item) => {
+      const { id, key = id, temporaryId = id } = item
+      return { ...item, id: undefined, key, temporaryId, ...followInside(item) } as T
+    }),
+  ]
 }
 
-const alignCriteria = (held?: Criterion[], stored?: Criterion[]) =>
-  alignItems(held, stored, ({ evaluationScales = [] }, found) => ({
+const followCriteria = (
+  held: Criterion[] | undefined,
+  stored: Criterion[] | undefined,
+  isDoubtful: boolean,
+) =>
+  followItems(held, stored, isDoubtful, ({ evaluationScales = [] }, found) => ({
     evaluationScales: found
       ? identify(evaluationScales, found.evaluationScales)
       : evaluationScales.map((one) => ({ ...one, id: undefined })),
   }))
 
-export const alignContent = (held: Content, stored: Content): Content => ({
-  criteria: alignCriteria(held.criteria, stored.criteria),
-  competencies: alignItems(held.competencies, stored.competencies, ({ criteria }, found) => ({
-    criteria: alignCriteria(criteria, found?.criteria),
+export const followContent = (held: Content, stored: Content, isDoubtful = false): Content => ({
+  criteria: followCriteria(held.criteria, stored.criteria, isDoubtful),
+  competencies: followItems(held.competencies, stored.competencies, isDoubtful, ({ criteria }, found) => ({
+    criteria: followCriteria(criteria, found && (found.criteria ?? []), isDoubtful),
   })),
 })
 

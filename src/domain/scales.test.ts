@@ -1,5 +1,13 @@
 import { expect, test } from 'vitest'
-import { addLevel, createScale, isComplete, offerNotApplicable, orderLevels, removeLevel } from './scales'
+import {
+  addLevel,
+  createScale,
+  followScale,
+  isComplete,
+  offerNotApplicable,
+  orderLevels,
+  removeLevel,
+} from './scales'
 
 /** "-:0 A:1 B:2": the levels as "name:value". */
 const read = (text: string) =>
@@ -30,4 +38,21 @@ test.each([
   ['  ', 'A:1', false],
 ])('"%s" with the levels "%s" is complete: %s', (name, levels, result) => {
   expect(isComplete({ ...createScale().attributes, name, levels: read(levels) })).toBe(result)
+})
+
+test.each([
+  ['A:1 B:2', 'A:1 Z:2', 'Y:1 B:2', 'Y:1 Z:2'],
+  ['A:1 B:2', 'A:1 B:2', 'A:1 B:2 C:3', 'A:1 B:2 C:3'],
+  ['A:1 B:2', 'A:1 B:2 C:3', 'Y:1 B:2', 'A:1 B:2 C:3'],
+])('of the levels "%s", "%s" here and "%s" elsewhere become "%s"', (...levels) => {
+  const [before, edited, stored, result] = levels.map((text) => ({
+    ...createScale().attributes,
+    levels: read(text),
+  }))
+  const others = { ...stored, name: 'Outra', description: 'De outra pessoa' }
+  expect(followScale(before, { ...edited, name: 'Minha' }, others)).toEqual({
+    ...result,
+    name: 'Minha',
+    description: 'De outra pessoa',
+  })
 })

@@ -1,3 +1,5 @@
+import { changesSince } from '@/helpers/changes'
+
 export interface Level {
   name: string
   value: number
@@ -71,3 +73,12 @@ export const isComplete = ({ name, levels }: Attributes) =>
 
 /** The observation forms that rate with it. While there are any, it can't change. */
 export const countForms = ({ relationships }: Scale) => relationships?.rubrics?.data?.length ?? 0
+
+/** What others have made of it since it was `read`, with all that was changed here laid over it. */
+export function followScale(read: Attributes, edited: Attributes, stored: Attributes): Attributes {
+  const changes = changesSince(read, edited)
+  const valuesOf = ({ levels }: Attributes) => String(levels.map(({ value }) => value))
+  if (new Set([read, edited, stored].map(valuesOf)).size === 1)
+    changes.levels = Object.assign([...stored.levels], changesSince(read.levels, edited.levels))
+  return { ...stored, ...changes }
+}

@@ -56,7 +56,9 @@ test.each([
   ['uploading', { fileFullPath: '/aula.mov' }, 'interrupted', false],
   ['error', { fileFullPath: '/aula.mov' }, 'error', false],
   ['waiting', { hasArrived: true }, 'uploading', false],
-  ['transcoding', {}, 'transcoding', false],
+  ['error', {}, 'error', false],
+  ['error', { hasArrived: true, videoId: 3 }, 'error', false],
+  ['transcoding', { hasArrived: true, videoId: 3 }, 'transcoding', false],
 ] as const)('%s with %o comes back as %s', (status, fields, restored, asksForFile) => {
   const item = restoreUpload(upload({ status, ...fields }))
   expect([item.status, needsFile(item), canPause(item)]).toEqual([restored, asksForFile, false])
@@ -84,12 +86,19 @@ test('only what is being sent tells its figures', () => {
 
 test.each([
   ['paused', 'Envio pausado', true, true],
-  ['transcoding', 'Upload concluído. Agora é só aguardar a publicação.', true, false],
+  ['transcoding', 'Upload concluído. Agora é só aguardar a publicação.', true, true],
   ['finished', undefined, true, false],
   ['error', 'Não foi possível enviar o seu vídeo', false, true],
 ] as const)('a row that is %s', (status, text, isExpandable, canDelete) => {
   const row = getUploadRow(upload({ status }))
   expect([row!.text, row!.isExpandable, row!.canDelete]).toEqual([text, isExpandable, canDelete])
+})
+
+test('what was turned away says so on every device, and what was delivered is no news on a phone', () => {
+  const text = 'Está no seu portfólio, mas não foi adicionado à etapa.'
+  const refused = upload({ status: 'finished', isTurnedAway: true })
+  expect([getUploadRow(refused)!.text, getUploadStyle(refused).text]).toEqual([text, text])
+  expect(getUploadStyle(upload({ status: 'finished' }))).toEqual({})
 })
 
 test('what is cancelled or cleared away has no row', () => {

@@ -77,6 +77,8 @@ export interface UploadQueueItem {
   bytesUploaded?: number
   transferRate?: string
   videoId?: number
+  /** It is finished, but its place has refused the video: that is only in the portfolio. */
+  isTurnedAway?: boolean
   /** What it was when its cancelling began. */
   prevStatus?: UploadStatus
 }
@@ -140,9 +142,13 @@ export const isUnsent = (item: UploadQueueItem) =>
   item.status !== 'canceling' &&
   (isInProgress(item) || item.status === 'interrupted' || item.status === 'error')
 
+/** Nothing of it is on its way any more, and nobody can go on with it: it is there to be read. */
+export const isOver = ({ status, fileFullPath }: UploadQueueItem) =>
+  status === 'finished' || (status === 'error' && !fileFullPath)
+
 /** An upload as it is found after a restart: nobody sends it, but its bytes may all have arrived. */
 export function restoreUpload(copy: UploadQueueItem): UploadQueueItem {
-  if (copy.status === 'transcoding') return copy
+  if (copy.videoId) return copy
   if (copy.hasArrived) return { ...copy, status: 'uploading', progress: 100 }
   const uploadId = copy.uploadId === copy.localId ? null : copy.uploadId
   return { ...copy, uploadId, status: copy.status === 'error' ? 'error' : 'interrupted' }
@@ -207,6 +213,18 @@ const rowLooks: Partial<Record<UploadStatus, Look>> = {
   error: { text: failed, color: ['Red', 500], icon: 'info_outline' },
 }
 
+const places: Record<UploadRelationship['type'], string> = {
+  evidence: 'à etapa',
+  channel: 'ao canal',
+  course: 'ao curso',
+}
+
+function lookOf(looks: typeof cardLooks, { status, isTurnedAway, relationship }: UploadQueueItem) {
+  if (status !== 'finished' || !isTurnedAway) return looks[status]
+  const text = `Está no seu portfólio, mas não foi adicionado ${places[relationship!.type]}.`
+  return { text, color: ['Red', 500], icon: 'info_outline' } satisfies Look
+}
+
 /** What is told of the bytes; `size` is markup. */
 function figuresOf({ status, bytesUploaded, bytesTotal, transferRate, progress }: UploadQueueItem) {
   if (status !== 'uploading') return {}
@@ -227,7 +245,7 @@ export interface UploadStyle extends Partial<Look> {
 
 /** What the card of an upload shows on a phone. */
 export function getUploadStyle(item: UploadQueueItem): UploadStyle {
-  const look = cardLooks[item.status]
+  const look = lookOf(cardLooks, item)
   if (!look) return {}
   const [ramp, shade] = look.color
   return { ...look, bgClass: `bg-${ramp.toLowerCase()}-${shade}`, ...figuresOf(item) }
@@ -241,12 +259,12 @@ export interface UploadRow extends Omit<UploadStyle, 'bgClass'> {
 /** What its row in the upload panel shows and offers; nothing once it is cancelled or cleared away. */
 export function getUploadRow(item: UploadQueueItem): UploadRow | undefined {
   const { status } = item
-  const look = rowLooks[status]
+  const look = lookOf(rowLooks, item)
   if (!look) return undefined
   return {
     ...look,
     ...figuresOf(item),
     isExpandable: !['error', 'uploading', 'waiting', 'initiated', 'canceling'].includes(status),
-    canDelete: !['canceling', 'transcoding', 'finished'].includes(status),
+    canDelete: !['canceling', 'finished'].includes(status),
   }
 }

@@ -29,6 +29,14 @@ export async function mayLeavePage(): Promise<boolean> {
   return true
 }
 
+/** For what leads away without an address, such as a menu that signs the user out: it asks as links do. */
+export async function leavePage(leave: () => unknown) {
+  if (!(await mayLeavePage())) return
+  // What is left of it was given up.
+  dropWork()
+  await leave()
+}
+
 /** It can't be saved any more, and holds the page no longer. Tells whether there was anything. */
 export function dropWork(): boolean {
   const isLost = hasUnsavedWork()

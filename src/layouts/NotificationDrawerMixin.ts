@@ -11,8 +11,8 @@ export default defineComponent({
     },
   },
   watch: {
-    /** A notification may lead to another part of the page on screen. */
-    '$route.fullPath'() {
+    /** A notification may lead to the page on screen. */
+    $route() {
       this.notificationMenu = false
     },
   },

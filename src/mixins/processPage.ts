@@ -13,6 +13,8 @@ export interface ProcessPage {
   /** Asks whether the stage on screen is to be finished, and finishes it. */
   onClickFinishStage(): void
   goToNextCycleStage(): void
+  /** Reads the process again: others have changed it. Whoever is shut out by now is led to the list. */
+  followOthers(): Promise<void>
   /** The user has become the mentor. */
   onUpdateGrowthProcess(id: string): void
   /** Only at the desk. */

@@ -1,4 +1,5 @@
 import { defineComponent } from 'vue'
+import type { HttpResult } from '@/services/http'
 import { mapActions } from '@/store/map'
 
 /**
@@ -29,6 +30,10 @@ export const recordDialogs = <Item extends object>(create: () => Item) =>
       reload(): unknown {
         return undefined
       },
+      /** A refusal may have a reason that the list tells by now. Resolves with whether the page shows it. */
+      async explainRefusal(): Promise<boolean> {
+        return false
+      },
 
       open(dialog: string, item: Item = create()) {
         this.selected = { ...item } as typeof this.selected
@@ -44,7 +49,9 @@ export const recordDialogs = <Item extends object>(create: () => Item) =>
         try {
           await request
         } catch (failure) {
-          void this.tellFailure({ message, failure })
+          const isRefused = (failure as HttpResult).status === 422
+          const isExplained = isRefused && (await this.explainRefusal().catch(() => false))
+          if (!isExplained) void this.tellFailure({ message, failure })
           return false
         } finally {
           this.isBusy = false

@@ -58,7 +58,8 @@ test.each<[string, Parameters<typeof answerNext>[0], Partial<HttpResult>, boolea
   ['no answer in time', { delay: 2000 }, { problem: 'TIMEOUT_ERROR' }, true],
 ])('%s completes with a result', async (_, answer, expected, outage) => {
   answerNext(answer)
-  const result = await client.get('courses', {}, { timeout: 100 })
+  // Answers that are meant to come may come late on a busy machine.
+  const result = await client.get('courses', {}, answer.delay ? { timeout: 100 } : {})
   expect(result).toMatchObject({ ok: false, ...expected })
   expect(isOutage(result)).toBe(outage)
 })

@@ -1,4 +1,5 @@
 import { defineComponent, markRaw, nextTick } from 'vue'
+import { holdWork, releaseWork, type Work } from '@/helpers/unsavedWork'
 import SavesMixin from '@/mixins/SavesMixin'
 import SmallFileUploadMixin from '@/mixins/SmallFileUploadMixin'
 import { ErrorForUser } from '@/services/failures'
@@ -34,44 +35,41 @@ export default defineComponent({
     /** Previews stand in the text. */
     isWaiting: false,
     endWaiting: () => {},
-    lostPictures: [] as File[],
+    /** With the places in the text where they belong. */
+    lostPictures: [] as { file: File; index: number }[],
+    work: undefined as Work | undefined,
   }),
   mounted() {
-    this.answerForPictures()
-  },
-  activated() {
-    this.answerForPictures()
-  },
-  /** Nobody can see here what is amiss. */
-  deactivated() {
-    this.leaveSaves()
+    const isUnsaved = () => this.lostPictures.length > 0
+    const flush = async () => {
+      if (!isUnsaved()) return
+      await nextTick()
+      const notice = this.$refs.lostNotice as HTMLElement | undefined
+      notice?.scrollIntoView({ block: 'center' })
+      throw new ErrorForUser('Não foi possível enviar a imagem.')
+    }
+    this.takePart({ isUnsaved, flush, drop: () => void (this.lostPictures = []) })
+    // The browser asks before it reloads or closes the page. On all other ways out it is for the host to ask.
+    this.work = { isUnsaved: () => this.isWaiting || isUnsaved(), ask: () => Promise.resolve(true) }
+    holdWork(this.work)
   },
   /** The page waits for the end of each upload, and would wait for ever. */
   beforeUnmount() {
+    releaseWork(this.work!)
     this.coming.clear()
     this.endWaiting()
     if (this.isUploadingImage) this.$emit('imageUploaded', false)
   },
   methods: {
-    answerForPictures() {
-      const isUnsaved = () => this.lostPictures.length > 0
-      const flush = async () => {
-        if (!isUnsaved()) return
-        await nextTick()
-        const notice = this.$refs.lostNotice as HTMLElement | undefined
-        notice?.scrollIntoView({ block: 'center' })
-        throw new ErrorForUser('Não foi possível enviar a imagem.')
-      }
-      this.takePart({ isUnsaved, flush, drop: () => void (this.lostPictures = []) })
-    },
-
     takeFiles(index: number, files: File[]) {
       const pictures = files.filter(({ type }) => pictureTypes.includes(type))
       if (pictures.length < files.length) {
         const html = `O formato do arquivo selecionado não é suportado. Use ${pictureKinds}.`
         void this.newAlert({ context: 'error', html })
       }
-      if (pictures.length) this.insertPictures(index, pictures)
+      if (!pictures.length) return
+      this.insertPictures(index, pictures)
+      this.quill!.setSelection(index + pictures.length, SILENT)
     },
     /** A text was pasted that has left them behind. */
     tellMissing() {
@@ -82,7 +80,6 @@ export default defineComponent({
       const change = new Delta().retain(index)
       for (const file of files) change.insert({ coming: this.sendPicture(file) })
       this.quill!.updateContents(change, USER)
-      this.quill!.setSelection(index + files.length, SILENT)
     },
     /** Hands back the address of its preview, which belongs into the text at once. */
     sendPicture(file: File): string {
@@ -97,11 +94,11 @@ export default defineComponent({
           (error: unknown) => console.error(error),
         )
         // Else its text has gone meanwhile, or it was taken out.
-        const isWanted = this.coming.delete(preview) && this.findPreviews().some(({ src }) => src === preview)
+        const wanted = this.coming.delete(preview) && this.findPreviews().find(({ src }) => src === preview)
         if (address) this.arrived.set(preview, address)
-        else if (isWanted) this.lostPictures.push(file)
+        else if (wanted) this.lostPictures.push({ file, index: this.quill!.getIndex(wanted.blot) })
         this.settlePictures()
-        if (this.isUploadingImage) this.$emit('imageUploaded', isWanted && Boolean(address))
+        if (this.isUploadingImage) this.$emit('imageUploaded', Boolean(wanted && address))
         this.isUploadingImage = false
       }
       URL.revokeObjectURL(preview)
@@ -111,10 +108,18 @@ export default defineComponent({
       this.$emit('uploadingImage')
       return this.upload(await reducePicture(file))
     },
-    /** Another text takes the place of theirs. */
+    /** Another text takes the place of theirs, and has none for them but its end. */
     losePictures() {
-      this.lostPictures.push(...this.findPreviews().flatMap(({ src }) => this.coming.get(src) ?? []))
+      const files = this.findPreviews().flatMap(({ src }) => this.coming.get(src) ?? [])
+      this.lostPictures = [...this.lostPictures.map(({ file }) => file), ...files].map((file) => ({
+        file,
+        index: Infinity,
+      }))
       this.coming.clear()
+    },
+    /** The places of those that failed move with the text. */
+    movePictures(change: Delta) {
+      for (const lost of this.lostPictures) lost.index = change.transformPosition(lost.index, true)
     },
 
     findPreviews() {
@@ -135,16 +140,19 @@ export default defineComponent({
       const change = new Delta().retain(index).delete(1)
       // It may have been made smaller already.
       if (address) change.insert({ image: address }, quill.getContents(index, 1).ops[0].attributes)
-      const focused = document.activeElement as HTMLElement | null
+      // The control would go back to where one has written, wherever one is by now.
+      if (!quill.hasFocus()) this.leaveSelection()
       // A step back leads to before it was picked.
       quill.history.ignoreChange = Boolean(address)
       quill.updateContents(change, API)
       quill.history.ignoreChange = false
       const picture = [...quill.root.querySelectorAll('img')].find(({ src }) => src === address)
       if (picture) keepRoom(picture, offsetHeight)
-      // Whoever went on to another field stays there.
-      if (document.activeElement !== focused) focused?.focus({ preventScroll: true })
       return true
+    },
+    leaveSelection() {
+      const selection = document.getSelection()
+      if (selection && this.quill!.root.contains(selection.anchorNode)) selection.removeAllRanges()
     },
     followPictures() {
       const isWaiting = this.findPreviews().length > 0
@@ -154,9 +162,14 @@ export default defineComponent({
       if (isWaiting) this.saves.wait(new Promise<void>((resolve) => (this.endWaiting = resolve)))
     },
     tryAgain() {
-      const pictures = this.lostPictures
-      this.lostPictures = []
-      this.insertPictures(this.quill!.getSelection(true).index, pictures)
+      const quill = this.quill!
+      quill.focus()
+      const end = quill.getLength() - 1
+      for (const lost of this.lostPictures) lost.index = Math.min(lost.index, end)
+      // Each one moves those that are left.
+      for (let lost = this.lostPictures.pop(); lost; lost = this.lostPictures.pop()) {
+        this.insertPictures(lost.index, [lost.file])
+      }
     },
   },
 })

@@ -205,6 +205,10 @@ test.each([
   ['<p>\n  a\n  b&nbsp;c\n</p>', '<p>a b c</p>'],
   ['<p><span class="ql-emojiblot">\ufeff<span>❤</span>\ufeff</span> a</p>', '<p>❤ a</p>'],
   ['<div>a</div>b', '<p>a</p><p>b</p>'],
+  [
+    '<p>a<img src="https://a.example/1.png"></p>',
+    '<p>a<img class="ql-img" src="https://a.example/1.png"></p>',
+  ],
   ['<p onclick="a()">a<script>b</' + 'script></p>', '<p>a</p>'],
 ])('%s becomes %s once the text is changed', (older, html) => {
   const { editor, type, quill } = open(`${older}<p>fim</p>`)
@@ -250,9 +254,12 @@ async function openWithHost() {
 
 test('whoever sends a text waits for its pictures, and hears of those that failed until that is settled', async () => {
   const { editor, saves, add, send } = await openWithHost()
+  const isReloadAsked = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }))
   add(photo(), photo())
   editor.vm.quill!.insertText(1, 'a', 'user')
+  expect(isReloadAsked()).toBe(true)
   expect(await send()).toMatch(/^<p><img[^>]* src="http[^>]*>a<img[^>]*><\/p>$/)
+  expect(isReloadAsked()).toBe(false)
 
   sample.next(slots, { status: 500 })
   add(photo('b.png'))
@@ -275,15 +282,31 @@ test('whoever sends a text waits for its pictures, and hears of those that faile
   expect((await send()).match(/<img/g)).toHaveLength(4)
 })
 
-test('a picture has failed when its host hands in another text meanwhile', async () => {
+test('a picture that fails while another page is on screen is still to be settled', async () => {
+  await signIn('professor')
+  const saves = saveGroup()
+  const template = '<keep-alive><editor v-if="isShown" /></keep-alive>'
+  const page = mount(
+    { components: { Editor }, data: () => ({ isShown: true }), template },
+    { attachTo: document.body, global: { provide: { saves } } },
+  )
+  sample.next(slots, { status: 500 })
+  page.findComponent(Editor).vm.quill!.uploader.upload({ index: 0, length: 0 }, [photo()])
+  await page.setData({ isShown: false })
+  await saves.settle()
+  expect(saves.isUnsaved()).toBe(true)
+})
+
+test('pictures have failed when their host hands in another text meanwhile, and can stand at its end', async () => {
   const { editor, add, send } = await openWithHost()
   sample.next(slots, { delay: 500 })
-  add(photo())
+  add(photo('a.png'), photo('b.png'))
   await vi.waitFor(() => expect(editor.emitted('uploadingImage')).toBeTruthy())
   await editor.setProps({ value: '<p>b</p>' })
   await expect(send()).rejects.toThrow('Não foi possível enviar a imagem.')
   await vi.waitFor(() => expect(editor.emitted('imageUploaded')).toEqual([[false]]))
-  expect(editor.text()).toContain('Tentar novamente')
+  await editor.get('[role=alert] button').trigger('click')
+  expect(await send()).toMatch(/^<p>b<img[^>]*a\.png"><img[^>]*b\.png"><\/p>$/)
 })
 
 test('nobody waits for a picture that was taken out, and a step back brings it again', async () => {

@@ -192,11 +192,12 @@ Quill.register(
     'formats/code': Code,
     'formats/code-block': CodeLine,
     'formats/color': ColorStyle,
-    'formats/coming': ComingPicture,
     'formats/direction': DirectionClass,
     'formats/font': FontClass,
     'formats/header': Header,
     'formats/image': Picture,
+    // Behind that of pictures: the first one takes all that have no class.
+    'formats/coming': ComingPicture,
     'formats/indent': Indent,
     'formats/italic': Italic,
     'formats/link': SafeLink,

@@ -1,5 +1,5 @@
-import { enableAutoUnmount, mount } from '@vue/test-utils'
-import { afterEach, expect, test } from 'vitest'
+import { mount } from '@vue/test-utils'
+import { expect, test } from 'vitest'
 import { nextTick } from 'vue'
 import FilterMenu from './index.vue'
 
@@ -19,8 +19,6 @@ async function open() {
   await menu.get('button').trigger('click')
   return () => menu.emitted<[string[]]>('wasFiltersChanged')!.map(([options]) => options)
 }
-
-enableAutoUnmount(afterEach)
 
 test('the whole first group is wanted while nothing is ticked', async () => {
   const reported = await open()

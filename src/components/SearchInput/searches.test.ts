@@ -1,4 +1,4 @@
-import { enableAutoUnmount, mount, type VueWrapper } from '@vue/test-utils'
+import { mount, type VueWrapper } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import SearchInputFabButton from '@/components/SearchInputFabButton/index.vue'
@@ -6,7 +6,6 @@ import SearchInput from './index.vue'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
-enableAutoUnmount(afterEach)
 
 const attachTo = document.body
 const isOpen = (search: VueWrapper) => search.find('.search-active').exists()

@@ -1,7 +1,8 @@
 import { defineComponent } from 'vue'
 import EvidenceCommentsFilterMixin from '@/components/videos/EvidenceCommentsFilterMixin'
 import { areAllCommented } from '@/domain/evidenceComments'
-import type { UploadRelationship } from '@/domain/uploads'
+import type { UploadQueueItem, UploadRelationship } from '@/domain/uploads'
+import { sameId } from '@/helpers/ids'
 import { pluralize } from '@/helpers/stringHelpers'
 import evidencesPicture from '@/statics/process/icon-page-evidences.svg'
 import recordPicture from '@/statics/process/record_evidence.svg'
@@ -23,7 +24,9 @@ export default defineComponent({
   computed: {
     ...mapGetters({
       getVideos: 'evidence/getVideos',
+      getVideoUploadQueue: 'getVideoUploadQueue',
       howManyUploadsFinished: 'howManyUploadsFinished',
+      uploads: 'evidence/uploads',
     }),
     step(): string | undefined {
       return this.evidenceStage?.attributes.step
@@ -39,6 +42,13 @@ export default defineComponent({
     /** Where new videos go. */
     relationship(): UploadRelationship {
       return { id: this.evidenceStage!.id, type: 'evidence', action: 'evidence/saveVideos' }
+    },
+    /** Those that were turned away at first, and have been added since, here or on another device. */
+    belatedUploads(): UploadQueueItem[] {
+      const isThere = (videoId?: number) => this.getVideos.some(({ id }) => sameId(id, videoId))
+      return this.uploads.filter(
+        ({ status, isTurnedAway, videoId }) => status === 'finished' && isTurnedAway && isThere(videoId),
+      )
     },
     finish(): FinishOffer | undefined {
       if (!this.getVideos.length) return undefined
@@ -63,12 +73,16 @@ export default defineComponent({
     howManyUploadsFinished(count: number, before: number) {
       if (count > before) void this.updateVideoList()
     },
+    belatedUploads(uploads: UploadQueueItem[]) {
+      for (const upload of uploads) void this.cancelUploadItem(this.getVideoUploadQueue.indexOf(upload))
+    },
     openDialogAddVideoFromGallery(isOpen: boolean) {
       if (!isOpen) void this.updateVideoList()
     },
   },
   methods: {
     ...mapActions({
+      cancelUploadItem: 'cancelUploadItem',
       newAlert: 'newAlert',
       tellFailure: 'tellFailure',
       fetchVideos: 'evidence/fetchVideos',

@@ -25,18 +25,8 @@ export default defineComponent({
       return { hint: isComplete ? undefined : 'Complete o projeto final para finalizar' }
     },
   },
-  watch: {
-    /** What others did meanwhile comes with it. */
-    step: {
-      flush: 'post',
-      handler() {
-        this.load().catch((failure) => this.tellFailure({ message: this.failure, failure }))
-      },
-    },
-  },
   methods: {
     ...mapActions({
-      tellFailure: 'tellFailure',
       fetchAnswer: 'finalProject/answer/fetch',
       fetchAttachments: 'finalProject/attachments/fetchAll',
       fetchRate: 'finalProject/rate/fetch',

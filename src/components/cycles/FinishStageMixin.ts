@@ -2,35 +2,32 @@ import { defineComponent } from 'vue'
 import { isStageFinished, type GrowthStage } from '@/domain/processes'
 import UnsavedWorkMixin from '@/mixins/UnsavedWorkMixin'
 import { inTime, isLineDown } from '@/services/failures'
-import { mapActions, mapGetters } from '@/store/map'
+import { isOutage } from '@/services/http'
+import { mapActions } from '@/store/map'
 import OpenProcessMixin from './OpenProcessMixin'
 
 /** For the page around the stages, at the desk and on phones: what they hold is sent before one of them is finished. */
 export default defineComponent({
   mixins: [OpenProcessMixin, UnsavedWorkMixin],
   data: () => ({ isEndingStage: false }),
-  computed: mapGetters({
-    isOnline: 'isOnline',
-    isOnPhone: 'offlineCycles/holds',
-  }),
+  watch: {
+    /** The texts are sent by themselves when the page goes. It waits for their pictures, and asks about those that failed. */
+    async isAsking(isAsking: boolean) {
+      if (!isAsking) return
+      await this.ownSaves.settle()
+      if (!this.isAsking || this.holdsWork()) return
+      this.isAsking = false
+      this.decide(true)
+    },
+  },
   methods: {
     ...mapActions({
       endStage: 'endStage',
       finishOfflineFeedback: 'offlineCycles/finish',
-      newAlert: 'newAlert',
       removeOffline: 'offlineCycles/remove',
       restoreChanges: 'ratedChanges/restore',
       tellFailure: 'tellFailure',
     }),
-    /** The texts are sent by themselves when the page goes. Their pictures have to be there by then. */
-    async mayLeave(): Promise<boolean> {
-      if (!this.ownSaves.isWaiting()) return true
-      void this.newAlert({ context: 'neutral', html: 'Enviando a imagem…', progress: true })
-      await this.ownSaves.settle()
-      if (!this.ownSaves.isUnsaved()) return true
-      void this.newAlert({ context: 'error', html: 'Não foi possível enviar a imagem.' })
-      return false
-    },
     async finishOnPhone(processId: string): Promise<boolean> {
       // A text that found no room would come after the end, and be refused.
       if (!(await this.restoreChanges())) return false
@@ -38,8 +35,14 @@ export default defineComponent({
       if (isKept) void this.newAlert({ context: 'success', html: 'Etapa salva localmente 👌' })
       return isKept
     },
-    /** Sends what is unsaved first. Tells how it went, and resolves with whether the stage is over. */
+    /**
+     * Sends what is unsaved first, and tells how it went. Resolves with whether the user goes on from here: the stage is
+     * over, and this page is still theirs.
+     */
     async finishStage(stage: GrowthStage): Promise<boolean> {
+      return (await this.tryToFinish(stage)) && !this.$.isUnmounted
+    },
+    async tryToFinish(stage: GrowthStage): Promise<boolean> {
       const { id: processId, meta } = this.getGrowthProcess
       // While the question stood there, this page has heard of an end on another device.
       const wasOver = isStageFinished(stage, meta.userRole === 'mentored')
@@ -57,6 +60,7 @@ export default defineComponent({
       } catch (failure) {
         if (isKept && isLineDown(failure) && (await this.finishOnPhone(processId))) return true
         void this.tellFailure({ message: 'Erro ao concluir etapa.', failure })
+        if (!isOutage(Object(failure))) void this.followOthers()
         return false
       } finally {
         this.isEndingStage = false

@@ -88,6 +88,7 @@ test('a feedback given without a connection arrives whole, once, after the app w
   expect([again.rateOf(criteria[0].id), again.commentOf(criteria[0].id).text]).toEqual([3, 'Foi claro.'])
   expect(again.checklists[0].choices.map(({ isTicked }) => isTicked).slice(0, 2)).toEqual([true, false])
   expect(again.isReadOnly).toBe(true)
+  expect(again.figures.ratesAverage).toBeGreaterThan(2)
   close()
   await flushPromises()
 
@@ -236,7 +237,7 @@ test('a feedback does not end on the phone while one of its texts found no room 
   full.mockRestore()
   expect(await vm.finishStage(page.stage)).toBe(true)
   await restart(false)
-  expect((await open('8')).generalComment.text).toBe('Um texto longo.')
+  expect((await open('8')).commentOf().text).toBe('Um texto longo.')
 })
 
 test('the copy stands in for a line that is as good as dead, until the server has answered', async () => {

@@ -17,7 +17,7 @@ export default defineComponent({
       if (only) return this.$router.push(`/cycle/${only}`)
       if (processesOf(cycle).length) return this.openInAddress(cycle.id)
       this.startingId = cycle.id
-      await this.startProcess(cycle, { isOnlyTeam: true })
+      await this.startProcess(cycle)
     },
   },
 })

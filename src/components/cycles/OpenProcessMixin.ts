@@ -1,4 +1,6 @@
 import { defineComponent } from 'vue'
+import { onReturn } from '@/helpers/returns'
+import { persist } from '@/platform/connection'
 import { isOutage, type HttpResult } from '@/services/http'
 import { mapActions, mapGetters, mapMutations } from '@/store/map'
 
@@ -7,27 +9,54 @@ const pages = new Set<number>()
 
 /** For every page that shows a process, or something in it: there is one open process, and it goes with its last page. */
 export default defineComponent({
-  computed: mapGetters({ getGrowthProcess: 'getGrowthProcess' }),
+  data: () => ({ following: new AbortController(), stopFollowing: () => {} }),
+  computed: mapGetters({
+    getGrowthProcess: 'getGrowthProcess',
+    isOnline: 'isOnline',
+    isOnPhone: 'offlineCycles/holds',
+  }),
   created() {
     pages.add(this.$.uid)
-    document.addEventListener('visibilitychange', this.followOthers)
+    this.stopFollowing = onReturn(() => void this.followOthers())
   },
   /** Only now have the stages sent what they held. The next page can have opened a process of its own. */
   unmounted() {
-    document.removeEventListener('visibilitychange', this.followOthers)
+    this.stopFollowing()
+    this.following.abort()
     pages.delete(this.$.uid)
     if (!pages.size) this.resetGrowthProcess()
   },
   methods: {
     ...mapActions({
+      newAlert: 'newAlert',
+      openCopy: 'offlineCycles/open',
       refreshGrowthProcess: 'refreshGrowthProcess',
       requestStartGrowthProcess: 'requestStartGrowthProcess',
     }),
     ...mapMutations(['resetGrowthProcess']),
-    /** Whoever comes back, told that it is their turn, finds the process as the others have left it. */
-    followOthers() {
-      if (!document.hidden && this.getGrowthProcess.id) this.refreshGrowthProcess().catch(() => {})
+    /**
+     * Whoever comes back, told that it is their turn, finds the process as the others have left it; the stage on screen
+     * follows. On a bad line that takes its time.
+     */
+    async followOthers() {
+      const { id } = this.getGrowthProcess
+      if (!id) return
+      // Other pages of the browser write into it, too.
+      if (!this.isOnline && this.isOnPhone(id)) return void this.openCopy(id)
+      this.following.abort()
+      const { signal } = (this.following = new AbortController())
+      try {
+        await persist(signal, this.refreshGrowthProcess)
+      } catch (failure) {
+        const { status } = Object(failure) as HttpResult
+        if (status !== 403 && status !== 404) return
+        const html = 'Este processo não está mais disponível.'
+        void this.newAlert({ context: 'warning', html })
+        this.goBack()
+      }
     },
+    /** To the list that the page was opened from. */
+    goBack() {},
     /** Resolves with whether it began now: another device can have begun it before, and not everybody may. */
     async beginProcess(id: string): Promise<boolean> {
       try {

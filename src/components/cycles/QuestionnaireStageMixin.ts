@@ -10,9 +10,9 @@ const SHORTEST_WAIT = 500
 /** For the pages of a questionnaire, at the desk and on phones: which question is on screen, or else the result. */
 export default defineComponent({
   props: { type: { type: String as PropType<QuestionnaireType>, required: true } },
-  data: () => ({ loading: false, showLevelingView: true, wasQuestionRead: false }),
+  data: () => ({ loading: false, showLevelingView: false, wasQuestionRead: false }),
   computed: {
-    ...mapGetters(['getGrowthProcess', 'getGrowthStages']),
+    ...mapGetters(['getGrowthStages']),
     stage(): GrowthStage {
       return this.getGrowthStages.find(({ type }) => type === this.type)!
     },
@@ -31,19 +31,24 @@ export default defineComponent({
   },
   watch: {
     /** Whoever finishes it sees what came of it. */
-    isFinished(isFinished: boolean) {
-      this.showLevelingView = !isFinished
+    isFinished: {
+      immediate: true,
+      handler(isFinished: boolean) {
+        this.showLevelingView = !isFinished
+      },
     },
   },
+  /** It begins with its result each time it is shown. */
+  deactivated() {
+    this.showLevelingView = !this.isFinished
+  },
   methods: {
-    ...mapActions(['requestGrowthProcess', 'tellFailure']),
+    ...mapActions(['refreshGrowthProcess', 'tellFailure']),
 
-    /** Each time the page is shown. A finished stage begins with its result, and has its questions on demand. */
+    /** A finished stage has its questions on demand. */
     async load() {
-      this.showLevelingView = !this.isFinished
-      this.wasQuestionRead = false
-      // The process tells of the first visit alone: since then the user has gone on.
       if (this.isFinished) return
+      // The process tells of the first visit alone: since then the user has gone on.
       await this.fetchCurrentQuestion(this.getCurrentQuestion.id ?? this.stage.meta?.currentQuestionId)
     },
     async fetchCurrentQuestion(questionId?: number | string | null) {
@@ -54,14 +59,9 @@ export default defineComponent({
       })
       this.wasQuestionRead = true
     },
-    /** The user has answered it elsewhere, or even finished the stage. */
-    async reloadQuestion() {
-      try {
-        await this.requestGrowthProcess(this.getGrowthProcess.id!)
-        await this.fetchCurrentQuestion(this.getCurrentQuestion.id)
-      } catch (failure) {
-        reportFault(failure)
-      }
+    /** The user has answered it elsewhere, or even finished the stage: the question follows the process. */
+    followRefusal() {
+      this.refreshGrowthProcess().catch(reportFault)
     },
 
     /** Resolves with whether the question is there; if not, the one on screen stays. */

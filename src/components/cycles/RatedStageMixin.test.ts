@@ -48,7 +48,7 @@ test('a finished feedback is read in the order of its form', async () => {
     [true, false],
   ])
   expect(page.selectionLists.map(({ chosen, choices }) => chosen === choices[1].id)).toEqual([true, true])
-  expect(page.generalComment).toEqual({
+  expect(page.commentOf()).toEqual({
     text: expect.stringContaining('Uma aula bem preparada'),
     state: expect.stringMatching(/^Salvo em \d\d\/\d\d\/\d{4} às \d\d:\d\d$/),
   })
@@ -241,7 +241,7 @@ describe('in an open feedback', () => {
 
     await page.redo()
     expect([texts(), levels(), answers()]).toEqual([{ all: '' }, [], []])
-    expect([page.commentOf(first), page.generalComment.text, page.rateOf(first)]).toEqual([
+    expect([page.commentOf(first), page.commentOf().text, page.rateOf(first)]).toEqual([
       { text: '', state: '' },
       '',
       null,
@@ -281,16 +281,6 @@ describe('in an open feedback', () => {
     expect(answers()).toEqual([list.choices[1].id])
     await page.redo()
     expect([answers(), texts(), alerts()]).toEqual([[], {}, []])
-  })
-
-  test('whoever comes back from another device finds what they wrote there', async () => {
-    const written = { stageId: stageId(), criterionId: Number(first), authorId: getters.getUser.id! }
-    const now = new Date()
-    sample.world.criterionComments.add({ ...written, text: 'No telefone', createdAt: now, updatedAt: now })
-    page.setComment(second, 'Ainda aqui')
-    document.dispatchEvent(new Event('visibilitychange'))
-    await vi.waitFor(() => expect(page.commentOf(first).text).toBe('No telefone'))
-    expect(page.commentOf(second).text).toBe('Ainda aqui')
   })
 
   test('what is on its way when somebody else signs in is not sent again', async () => {

@@ -49,8 +49,8 @@ type Id = number | string
  * - `isWaiting`: the viewer gets to see it at its end. `isReadOnly`: nothing can be changed. `isLocked`: no level, tick or
  *   choice either, because there is no connection.
  * - `sections` are the criteria in their order, with their competencies; the same objects until the next load. `rateOf` and
- *   `commentOf` tell what was given to each, `generalComment` what was written of all, `checklists` and `selectionLists` the
- *   rest of the form.
+ *   `commentOf` tell what was given to each; whoever shows a criterion asks them itself, for then a change draws that one
+ *   alone. `checklists` and `selectionLists` are the rest of the form.
  * - `isAllRated`, `isRated`, `distribution` and `figures` sum it up.
  * - `setRate`, `setComment`, `setStageComment`, `tick` and `choose` show a change at once and send it. They tell what fails,
  *   and put it back; texts stay, and go again. `redo` empties everything.
@@ -135,10 +135,10 @@ export default defineComponent({
     distribution(): LevelShare<Criterion>[] {
       return distributeRates(this.scaleLevels, this.getCriteria, this.chosenLevels)
     },
-    /** Of a feedback that is being given they follow each rate; else they are the server's. */
+    /** Of a feedback that the server doesn't know to be over they follow each rate; else they are the server's. */
     figures(): Record<'ratesAverage' | 'ratesByLevel' | 'ratesAverageByTeam', number> {
       const { ratesAverage, ratesByLevel, step } = this.stage.attributes as RatedAttributes
-      const isOpen = this.stageType === 'feedbacks' && step !== 'finished'
+      const isOpen = this.stageType === 'feedbacks' && (step !== 'finished' || isFinishedHere(this.stage))
       return {
         ...(isOpen
           ? rateFigures(this.rates, this.scaleLevels)
@@ -160,11 +160,8 @@ export default defineComponent({
     stageComment(): StageComment {
       return this.$store.getters[`${ratedModules[this.stageType]}/getStageComment`]
     },
-    generalComment(): WrittenComment {
-      return this.written(itemNames.comment(), this.stageComment)
-    },
     hasGeneralComment(): boolean {
-      return !this.isReadOnly || this.generalComment.text.trim() !== ''
+      return !this.isReadOnly || this.commentOf().text.trim() !== ''
     },
     maySendResult(): boolean {
       return this.stageType === 'feedbacks' && !this.isMentored
@@ -284,8 +281,10 @@ export default defineComponent({
     isRated({ criteria }: RatedSection): boolean {
       return areRated(criteria, this.chosenLevels)
     },
-    commentOf(criterionId: string): WrittenComment {
-      return this.written(itemNames.comment(criterionId), this.comments.get(criterionId))
+    /** Without a criterion, what was written of all. */
+    commentOf(criterionId?: string): WrittenComment {
+      const comment = criterionId ? this.comments.get(criterionId) : this.stageComment
+      return this.written(itemNames.comment(criterionId), comment)
     },
 
     setRate(criterionId: string, value: number | null) {
@@ -413,17 +412,9 @@ export default defineComponent({
 
     enter() {
       this.takePart({ flush: this.saveAll, drop: () => void this.dropChanges(this.stageKey) })
-      document.addEventListener('visibilitychange', this.followOthers)
-    },
-    /** Whoever went on with it on another device, and comes back, must not write over what they wrote there. */
-    followOthers() {
-      if (document.hidden || this.loadedId !== this.stage.id) return
-      const follow = this.isOnline ? this.load : this.restoreChanges
-      follow().catch(() => {})
     },
     /** What was typed goes at once. It has been told if that fails, and is tried again. */
     leave() {
-      document.removeEventListener('visibilitychange', this.followOthers)
       this.leaveSaves()
       this.flushChanges().catch(() => {})
     },

@@ -1,5 +1,6 @@
 import { defineComponent, type PropType } from 'vue'
-import { isStageFinished, nextOpenStage, turnOf, type GrowthStage } from '@/domain/processes'
+import type LoadedContent from '@/components/LoadedContent/index.vue'
+import { isStageFinished, mayEndStage, nextOpenStage, type GrowthStage } from '@/domain/processes'
 import type { ProcessPage } from '@/mixins/processPage'
 import { mapGetters } from '@/store/map'
 import GrowthStageMixin from './GrowthStageMixin'
@@ -12,7 +13,11 @@ export interface FinishOffer {
   hint?: string
 }
 
-/** What the frame of a stage knows, at the desk and on phones: whose turn it is, whether it is over, and what comes next. */
+/**
+ * What the frame of a stage knows, at the desk and on phones: whose turn it is, whether it is over, and what comes next.
+ * Whenever the process was read again, so is the stage on screen, behind what is there: somebody can have gone on with it
+ * on another device. Its `LoadedContent` has the ref `content`.
+ */
 export default defineComponent({
   mixins: [GrowthStageMixin],
   inject: { processAround: { from: 'processPage' } },
@@ -23,7 +28,7 @@ export default defineComponent({
     failure: { type: String, default: undefined },
     finish: { type: Object as PropType<FinishOffer>, default: undefined },
   },
-  data: () => ({ isLoaded: false }),
+  data: () => ({ isLoaded: false, wasLeft: false }),
   computed: {
     ...mapGetters(['getGrowthStages']),
     processPage(): ProcessPage {
@@ -38,18 +43,40 @@ export default defineComponent({
       return !hasPart && (this.isPreviewCycle || this.hasNoMentor)
     },
     mayFinish(): boolean {
-      const { userRole } = this.getGrowthProcess.meta
-      const isTurn = Boolean(userRole) && turnOf(this.stage) === userRole
-      return isTurn && this.isLoaded && !this.isOnlooker && this.finish !== undefined
+      const mayEnd = mayEndStage(this.getGrowthProcess, this.stage)
+      return mayEnd && this.isLoaded && !this.isOnlooker && this.finish !== undefined
     },
     next(): GrowthStage | undefined {
       return this.isOver ? nextOpenStage(this.getGrowthStages, this.stage.type, this.isMentored) : undefined
     },
+    /** As it was read last. What is being ended is read after that. */
+    standing(): GrowthStage | undefined {
+      return this.processPage?.isEndingStage ? undefined : this.stage
+    },
+  },
+  watch: {
+    standing: {
+      flush: 'post',
+      handler(stage?: GrowthStage) {
+        if (stage && !this.wasLeft) this.refresh()
+      },
+    },
+  },
+  /** Also runs at the first showing, when it loads anyway. */
+  activated() {
+    if (this.wasLeft) this.refresh()
+    this.wasLeft = false
+  },
+  deactivated() {
+    this.wasLeft = true
   },
   methods: {
     async loadStage() {
       await this.load()
       this.isLoaded = true
+    },
+    refresh() {
+      void (this.$refs.content as InstanceType<typeof LoadedContent> | null)?.refresh()
     },
   },
 })

@@ -1,5 +1,7 @@
 import { defineComponent } from 'vue'
+import { refusedFields } from '@/domain/formRules'
 import { isTravelling } from '@/router'
+import type { HttpResult } from '@/services/http'
 import { mapActions, mapGetters } from '@/store/map'
 
 type Id = number | string
@@ -18,42 +20,42 @@ export default defineComponent({
       tellFailure: 'tellFailure',
     }),
     /**
-     * Without a `team` it is the user's own, in one of their teams. Where that has to be the only one, others end it.
-     * Resolves with whether it has begun.
+     * Without `mentored` it is the user's own. Without a `team` it begins in the first one through which its participant has
+     * a part in the cycle. Resolves with whether it has begun.
      */
     async startProcess(
       cycle: { id: Id },
-      { team, mentored, isOnlyTeam }: { team?: Id; mentored?: Id; isOnlyTeam?: boolean } = {},
+      { team, mentored }: { team?: Id; mentored?: Id } = {},
     ): Promise<boolean> {
       if (this.isStarting) return false
       this.isStarting = true
       const { path } = this.$route
+      const isOwn = mentored === undefined
       try {
-        const teamGroupId = team ?? (await this.findOwnTeam(cycle, isOnlyTeam))
-        const params = {
-          team_group_id: teamGroupId,
-          ...(mentored !== undefined && { mentored_id: mentored }),
-        }
+        // Only the server knows the teams of others.
+        const teamGroupId = team ?? (isOwn ? await this.findOwnTeam(cycle) : undefined)
+        const params = { team_group_id: teamGroupId, mentored_id: mentored }
         const { data } = await this.createProcess({ params, cycle })
         const isStill = this.$route.path === path && !isTravelling.value
         if (isStill) await this.$router.push(`/cycle/${data.data.id}`)
         return true
       } catch (failure) {
-        const message = 'Ocorreu um erro ao iniciar novo processo. Por favor, tente novamente.'
+        const hasNoTeam = 'team_group_id' in refusedFields((failure as HttpResult).data?.errors)
+        const message = hasNoTeam
+          ? `${isOwn ? 'Você' : 'Este professor'} não está em nenhuma equipe deste processo de formação.`
+          : 'Ocorreu um erro ao iniciar novo processo. Por favor, tente novamente.'
         void this.tellFailure({ message, failure })
         return false
       } finally {
         this.isStarting = false
       }
     },
-    async findOwnTeam(cycle: { id: Id }, isOnlyTeam = false): Promise<Id> {
+    async findOwnTeam(cycle: { id: Id }): Promise<Id | undefined> {
       await this.listGroups({
         'filter[cycles_groups.cycle_id][eq]': cycle.id,
         'filter[cycles_groups.role][eq]': 'mentored',
       })
-      const [group, ...others] = this.getGroups
-      if (!group || (isOnlyTeam && others.length)) throw { ok: false, problem: 'CLIENT_ERROR', status: 422 }
-      return group.id
+      return this.getGroups[0]?.id
     },
   },
 })

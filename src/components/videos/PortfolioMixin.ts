@@ -21,6 +21,12 @@ export default defineComponent({
       const held = new Set(this.observed.map(({ id }) => Number(id)))
       return this.portfolio.filter(({ id }) => !held.has(Number(id)))
     },
+    /** Why there are none. */
+    emptyText(): string {
+      return this.portfolio.length
+        ? 'Não há novos vídeos no seu portfólio'
+        : 'Você ainda não possui vídeos no portfólio'
+    },
   },
   watch: {
     /** They grow fewer when the user clears them away. */

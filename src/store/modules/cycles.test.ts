@@ -9,6 +9,7 @@ test('people see the cycles in which they have a part, and what it is', async ()
   await dispatch('cycles/list', { 'filter[initiated][eq]': true })
   const shown = () => getters['cycles/all'].map(({ attributes, meta }) => [attributes.name, meta?.userRole])
   expect(shown()).toEqual([
+    ['Acolhida dos novos professores', 'mentored'],
     ['Escrita criativa', 'manager'],
     ['Planejamento do semestre', 'manager'],
   ])

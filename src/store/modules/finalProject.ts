@@ -50,6 +50,8 @@ interface Project {
 }
 type Answer = Project & { params: Pick<ProjectRate, 'text'> }
 type Rate = Project & { params: Pick<ProjectRate, 'text' | 'value'> }
+/** What is left out stays. */
+type RateChange = Project & { params: Partial<Rate['params']> }
 type Attachment = Project & { params: { title: string; description: string; file_name: string } }
 type Place = Project & { attachmentId: Id }
 
@@ -136,7 +138,7 @@ export default {
     'rate/create': write('setRate', readRate, ({ finalProjectId, params }: Rate) =>
       apiClient.post(ratePath(finalProjectId), body(params)),
     ),
-    'rate/update': write('setRate', readRate, ({ finalProjectId, params }: Rate) =>
+    'rate/update': write('setRate', readRate, ({ finalProjectId, params }: RateChange) =>
       apiClient.put(ratePath(finalProjectId), body(params)),
     ),
   },

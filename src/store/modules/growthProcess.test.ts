@@ -102,6 +102,12 @@ test('a process gets one mentor, of its cycle', async () => {
   await expect(
     dispatch('associateMentor', { cycleId: cycle!.id!, processId: processId! }),
   ).rejects.toMatchObject({ status: 422 })
+
+  const [{ id: own, cycleId }] = sample.world.growthProcesses.where('id', 121)
+  await signIn('camila.rezende')
+  await expect(dispatch('associateMentor', { cycleId, processId: own })).rejects.toMatchObject({
+    status: 403,
+  })
 })
 
 test('a stage that was ended on another device is not followed by the end of the next one', async () => {

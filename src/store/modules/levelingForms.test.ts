@@ -189,7 +189,7 @@ test('answers that come when another questionnaire is open change the list alone
 })
 
 test('what the server refuses changes nothing, and the caller hears of it', async () => {
-  await read(listed('Práticas de alfabetização').id)
+  await dispatch('levelingForms/follow', listed('Práticas de alfabetização').id)
   const before = JSON.stringify([held(), getters['levelingForms/getAll']])
   const { id, $levelingMods, $levelingFormRules } = held()
   const [{ id: levelingModId, $questions }] = $levelingMods
@@ -209,6 +209,28 @@ test('what the server refuses changes nothing, and the caller hears of it', asyn
   const answers = await Promise.allSettled(writes)
   expect(answers.map((answer) => 'reason' in answer && answer.reason.status)).toEqual(Array(6).fill(422))
   expect(JSON.stringify([held(), getters['levelingForms/getAll']])).toBe(before)
+})
+
+test('what a colleague has deleted in the open questionnaire goes, and what is gone itself leaves the list', async () => {
+  const { id, $levelingMods } = held()
+  const [mod] = $levelingMods
+  sample.world.levelingMods.remove(mod)
+  const modData = { ...mod, name: 'Outro' }
+  const change = () => dispatch('levelingForms/mods/update', { levelingFormId: id, modData })
+  await expect(change()).rejects.toThrow('Este item foi excluído por outra pessoa.')
+  expect(names()).toEqual(['2 Segurança e privacidade'])
+
+  const [cycle] = sample.world.cycles.all
+  sample.world.cycles.update(cycle, { levelingFormId: id })
+  await expect(dispatch('levelingForms/update', { ...held(), name: 'Telas' })).rejects.toThrow(
+    'já está sendo utilizado',
+  )
+  expect(held().$cycles).toHaveLength(1)
+
+  sample.world.levelingForms.remove(held())
+  await expect(change()).rejects.toMatchObject({ problem: 'CANCEL_ERROR' })
+  expect(listed('Tecnologia na sala de aula')).toBeUndefined()
+  await dispatch('levelingForms/delete', id)
 })
 
 test('everybody may read a questionnaire, and those who make cycles all of them', async () => {

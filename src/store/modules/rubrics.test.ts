@@ -203,6 +203,7 @@ test('a save whose answer was lost, or that somebody has overtaken, goes through
   commit('rubrics/pushCriteriaInRubric', { temporaryId: 'new', name: 'Escuta', evaluationScales: [] })
   sample.next({ method: 'PUT', path: /rubrics/ }, { lose: true })
   await expect(dispatch('rubrics/updateRubric', rubric())).rejects.toMatchObject({ ok: false })
+  await dispatch('rubrics/followRubric', String(rubric().id))
   await dispatch('rubrics/updateRubric', rubric())
   expect(stored().filter((name) => name === 'Escuta')).toHaveLength(1)
   expect(stored()).not.toContain(first.name)
@@ -214,6 +215,32 @@ test('a save whose answer was lost, or that somebody has overtaken, goes through
   await dispatch('rubrics/updateRubric', rubric())
   expect(stored()).toContain('Escuta atenta')
   expect(names(criteria())).toEqual(stored())
+})
+
+test('what others do with the open form shows, and undoes nothing that is being changed here', async () => {
+  await open('Leitura em voz alta')
+  const id = String(rubric().id)
+  const { competencies: stored, cycles, rubrics } = sample.world
+  const shown = names(competencies())
+  commit('rubrics/pushCompetencies', { ...competencies()[0], name: 'Mudada aqui', temporaryId: 'c1' })
+  rubrics.update(rubrics.get(id)!, { description: 'De outra pessoa' })
+  const [, second] = stored.where('rubricId', Number(id))
+  stored.update(second, { name: 'Mudada por outra pessoa' })
+  expect(await dispatch('rubrics/followRubric', id)).toBe(true)
+  expect(rubric().description).toBe('De outra pessoa')
+  expect([shown, names(competencies())]).toEqual([
+    ['Antes da leitura', 'Depois da leitura'],
+    ['Mudada aqui', 'Mudada por outra pessoa'],
+  ])
+
+  cycles.update(cycles.all[0], { rubricId: Number(id) })
+  await expect(dispatch('rubrics/updateRubric', rubric())).rejects.toThrow('já está sendo utilizado')
+  expect(rubric().cycles!.data).toHaveLength(1)
+  expect(names(competencies())).toContain('Mudada aqui')
+
+  rubrics.remove({ id: Number(id) })
+  expect(await dispatch('rubrics/followRubric', id)).toBe(false)
+  expect(entryOf('Leitura em voz alta')).toBeUndefined()
 })
 
 test('the answers of a process are ticked and taken back', async () => {

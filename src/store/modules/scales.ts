@@ -1,6 +1,7 @@
 import { createScale, type Scale } from '@/domain/scales'
 import { path } from '@/helpers/path'
 import { apiClient } from '@/services/clients'
+import { sendRemoval } from '../sharedRecords'
 import { fetchInto } from '../fetchInto'
 import { send } from '../send'
 import type { RootContext } from '../typing'
@@ -66,7 +67,7 @@ export default {
     },
 
     async deleteScale({ commit, dispatch }: Context, id: string) {
-      const result = await send(apiClient.delete(path`scales/${id}`))
+      const result = await sendRemoval(apiClient.delete(path`scales/${id}`))
       void dispatch('newAlert', { context: 'success', html: 'A escala foi apagada com sucesso.' })
       commit('updateArrayScalesOnDelete', id)
       return result

@@ -197,7 +197,7 @@ test('a running cycle takes new groups, which count for all below them, and noth
 test('once a cycle with processes was deleted, those of the next one are its own', async () => {
   const { id } = listed('Observação em rede')
   await dispatch('updateCycle', { cycleId: id, data: { initiated: false } })
-  expect(listed('Observação em rede').meta).toMatchObject({ initiated: 0, totalCount: 61 })
+  expect(listed('Observação em rede').meta).toMatchObject({ initiated: 0, totalCount: 62 })
   expect(await dispatch('deleteCycle', id)).toMatchObject({ ok: true })
   const { id: nextId } = listed('Horta na escola')
   await dispatch('updateCycle', { cycleId: nextId, data: { initiated: true } })

@@ -14,6 +14,7 @@ import { apiClient } from '@/services/clients'
 import type { ApiDocument, ApiResource, HttpResult, Query } from '@/services/http'
 import { normalizeDocument } from '@/services/jsonApi'
 import { ask, send } from '../send'
+import { deletionAlert, isDeleted } from '../sharedRecords'
 import type { RootContext } from '../typing'
 import type { CycleRecord } from './cycles'
 
@@ -115,6 +116,11 @@ function showChanged({ state, commit }: Context, record: CycleRecord) {
   commit('cycles/putCycle', record)
 }
 
+function leaveLists(commit: Context['commit'], id: string) {
+  commit('updateArrayCyclesOnDelete', id)
+  commit('cycles/removeCycle', id)
+}
+
 function show({ commit }: Context, { record, stages }: ReturnType<typeof readAnswer>) {
   commit('setCycle', record)
   for (const stage of stages) commit('pushStages', stage)
@@ -166,14 +172,22 @@ export default {
       return result
     },
 
-    /** The cycle for the wizard, with its stages. */
+    /** The cycle for the wizard, with its stages. One that a colleague has deleted leaves the lists, and the user hears of it. */
     async requestCycle(
       context: Context,
       { cycleId, params }: { cycleId: Id; params?: Query },
     ): Promise<HttpResult> {
-      const { opening } = context.state
+      const { state, commit, dispatch } = context
+      const { opening } = state
       const isNewest = reads.begin()
-      const result = await ask(apiClient.get(path`cycles/${cycleId}`, { include: 'stages', ...params }))
+      const request = ask(apiClient.get(path`cycles/${cycleId}`, { include: 'stages', ...params }))
+      const result = await request.catch((failure) => {
+        if (!isDeleted(failure)) throw failure
+        const entry = state.cycles.find(({ id }) => sameId(id, cycleId))
+        leaveLists(commit, String(cycleId))
+        void dispatch('newAlert', deletionAlert(entry?.name ?? 'Este processo de formação'))
+        throw { ok: false, problem: 'CANCEL_ERROR' } satisfies HttpResult
+      })
       const answer = readAnswer(result)
       showChanged(context, answer.record)
       if (isNewest() && context.state.opening === opening) show(context, answer)
@@ -220,9 +234,11 @@ export default {
       { cycleId, data }: { cycleId: Id; data: CycleChanges },
     ): Promise<HttpResult> {
       const { opening } = context.state
-      const result = await write(
-        ask(apiClient.put(path`cycles/${cycleId}`, { data: { attributes: { ...data } } })),
-      )
+      const request = ask(apiClient.put(path`cycles/${cycleId}`, { data: { attributes: { ...data } } }))
+      const result = await write(request).catch(async (failure) => {
+        if (isDeleted(failure)) await context.dispatch('requestCycle', { cycleId })
+        throw failure
+      })
       const { record } = readAnswer(result)
       showChanged(context, record)
       if (context.state.opening === opening && sameId(context.state.cycle.id, cycleId)) {
@@ -234,9 +250,7 @@ export default {
     /** Resolves with a refusal, too: `ok` tells whether it is gone. */
     async deleteCycle({ commit }: Context, id: string): Promise<HttpResult> {
       const result = await write(apiClient.delete(path`cycles/${id}`))
-      if (!result.ok) return result
-      commit('updateArrayCyclesOnDelete', id)
-      commit('cycles/removeCycle', id)
+      if (result.ok) leaveLists(commit, id)
       return result
     },
 

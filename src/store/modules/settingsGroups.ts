@@ -1,6 +1,7 @@
 import {
   addChildren,
   addPeople,
+  groupName,
   idPath,
   insertGroups,
   placeBelow,
@@ -8,10 +9,13 @@ import {
   type GroupRecord,
   type Groups,
 } from '@/domain/groups'
+import { html } from '@/helpers/html'
 import { path } from '@/helpers/path'
 import { apiClient } from '@/services/clients'
+import { ErrorForUser } from '@/services/failures'
 import type { ApiDocument, ApiResource, HttpResult, Query } from '@/services/http'
 import { normalizeDocument } from '@/services/jsonApi'
+import { deletionAlert, isDeleted } from '../sharedRecords'
 import { send } from '../send'
 import type { RootContext } from '../typing'
 
@@ -85,6 +89,44 @@ async function read({ state, commit }: Context, request: () => Promise<HttpResul
     commit('setViewersCountRootGroup', Number(result.data.meta.viewers_count))
   }
   return { ...result, answered, records: answered.flatMap(({ id }) => state.groups[id] ?? []) }
+}
+
+/** A group that is gone takes its people and its tick along. */
+function leaveTree({ state, commit }: Context, id: string) {
+  const group = state.groups[id]
+  if (group) {
+    commit('setGroups', removeGroup(state.groups, group))
+    commit('setViewersCountRootGroup', state.viewersCountRootGroup - group.viewersCount)
+  }
+  commit('deleteGroupInSelected', id)
+  commit('deleteUnselectedGroups', id)
+}
+
+/** Resolves with nothing when a colleague has deleted the group meanwhile: then it leaves the tree, and the user hears of it. */
+async function unlessDeleted<Result>(
+  context: Context,
+  id: number | string | null,
+  request: Promise<Result>,
+): Promise<Result | undefined> {
+  try {
+    return await request
+  } catch (failure) {
+    if (id === null || !isDeleted(failure)) throw failure
+    const group = context.state.groups[id]
+    leaveTree(context, String(id))
+    void context.dispatch('newAlert', deletionAlert(group ? groupName(group) : 'Este grupo'))
+  }
+}
+
+/** People join or leave a team. It may be gone, or one of them. */
+async function changePeople<Result>({ dispatch }: Context, { id }: GroupRecord, request: Promise<Result>) {
+  try {
+    return await request
+  } catch (failure) {
+    const isGone = isDeleted(failure) && !(await dispatch('requestGroup', id))
+    // That has been told.
+    throw isGone ? ({ ok: false, problem: 'CANCEL_ERROR' } satisfies HttpResult) : failure
+  }
 }
 
 const asTicked = (group: GroupRecord) => ({
@@ -174,64 +216,76 @@ export default {
       return result
     },
 
-    /** Resolves with nothing when it was deleted meanwhile. */
+    // These resolve with nothing when the group was deleted meanwhile, or the one in which it was to stand.
+
     async requestGroup(context: Context, id: number | string): Promise<GroupRecord | undefined> {
-      const { records } = await read(context, () => apiClient.get(path`groups/${id}`))
-      return records[0]
+      const request = read(context, () => apiClient.get(path`groups/${id}`))
+      return (await unlessDeleted(context, id, request))?.records[0]
     },
 
-    async addGroup({ state, commit }: Context, attributes: NewGroup): Promise<GroupRecord> {
-      const { data } = await send(apiClient.post('groups', { data: { type: attributes.type, attributes } }))
-      const [group] = readGroups(data)
-      commit('setGroups', addChildren(insertGroups(state.groups, [group]), group, 1))
+    async addGroup(context: Context, attributes: NewGroup): Promise<GroupRecord | undefined> {
+      const request = send(apiClient.post('groups', { data: { type: attributes.type, attributes } }))
+      const result = await unlessDeleted(context, attributes.parent_id, request)
+      if (!result) return undefined
+      const [group] = readGroups(result.data)
+      const groups = insertGroups(context.state.groups, [{ ...group, isNew: true }])
+      context.commit('setGroups', addChildren(groups, group, 1))
       return group
     },
 
     /** Of the answer its name alone counts: people may have joined or left since. */
     async editGroup(
-      { state, commit }: Context,
+      context: Context,
       { id, type, name }: Pick<NewGroup, 'type' | 'name'> & { id: string },
-    ): Promise<GroupRecord> {
+    ): Promise<GroupRecord | undefined> {
+      const { state, commit } = context
       const data = { type, attributes: { type, id, name } }
-      const result = await send(apiClient.put(path`groups/${id}`, { data }))
+      const result = await unlessDeleted(context, id, send(apiClient.put(path`groups/${id}`, { data })))
+      if (!result) return undefined
       const [answer] = readGroups(result.data)
       const group = { ...answer, ...state.groups[id], name: answer.name, path: answer.path }
       if (state.groups[id]) commit('setGroups', insertGroups(state.groups, [group]))
       return group
     },
 
-    async deleteGroup({ state, commit }: Context, { id }: GroupRecord): Promise<HttpResult> {
-      const result = await send(apiClient.delete(path`groups/${id}`))
-      const group = state.groups[id]
-      if (group) {
-        commit('setGroups', removeGroup(state.groups, group))
-        commit('setViewersCountRootGroup', state.viewersCountRootGroup - group.viewersCount)
+    /** A colleague may have been faster, or have put something into it. */
+    async deleteGroup(context: Context, { id }: GroupRecord): Promise<HttpResult> {
+      const result = await apiClient.delete(path`groups/${id}`)
+      if (result.status === 422) {
+        const group = await context.dispatch('requestGroup', id)
+        if (group && group.childrenCount > 0) {
+          throw new ErrorForUser(
+            html`${groupName(group)} não pode ser excluído: há grupos ou equipes dentro dele.`,
+          )
+        }
       }
-      commit('deleteGroupInSelected', id)
-      commit('deleteUnselectedGroups', id)
+      if (!result.ok && !isDeleted(result)) throw result
+      leaveTree(context, id)
       return result
     },
 
     /** Resolves with how many people the team has now. */
     async addUsersToGroup(
-      { state, commit }: Context,
+      context: Context,
       { group, users }: { group: GroupRecord; users: readonly { id: number | string }[] },
     ): Promise<number> {
       const data = users.map(({ id }) => ({ type: 'users', id: String(id) }))
-      const result = await send(apiClient.post(path`groups/${group.id}/relationships/users`, { data }))
+      const request = send(apiClient.post(path`groups/${group.id}/relationships/users`, { data }))
+      const result = await changePeople(context, group, request)
       const total = result.data.meta!.total_count!
-      const { viewersCount } = state.groups[group.id] ?? group
-      commit('countPeople', { group, count: total - viewersCount })
+      const { viewersCount } = context.state.groups[group.id] ?? group
+      context.commit('countPeople', { group, count: total - viewersCount })
       return total
     },
 
     async deleteUsersToGroup(
-      { commit }: Context,
+      context: Context,
       { group, userIds }: { group: GroupRecord; userIds: readonly (number | string)[] },
     ): Promise<HttpResult> {
       const data = userIds.map((id) => JSON.stringify({ type: 'users', id: String(id) }))
-      const result = await send(apiClient.delete(path`groups/${group.id}/relationships/users`, { data }))
-      commit('countPeople', { group, count: -userIds.length })
+      const request = send(apiClient.delete(path`groups/${group.id}/relationships/users`, { data }))
+      const result = await changePeople(context, group, request)
+      context.commit('countPeople', { group, count: -userIds.length })
       return result
     },
   },

@@ -64,12 +64,12 @@ test('a deletion names whoever takes part in an active cycle, as text, and delet
   )
   expect(find('Bruna')).toBeDefined()
 
-  await dispatch('deleteUsers', [find('Bruna'), find('Camila')])
-  expect([find('Bruna'), find('Camila')]).toEqual([undefined, undefined])
+  await dispatch('deleteUsers', [find('Bruna'), find('Elisa')])
+  expect([find('Bruna'), find('Elisa')]).toEqual([undefined, undefined])
 })
 
 test('a deletion that is tried again is done once nobody is left', async () => {
-  const users = [find('Bruna'), find('Camila')]
+  const users = [find('Bruna'), find('Elisa')]
   const path = /destroy$/
   sample.next({ path }, { status: 500 })
   await expect(dispatch('deleteUsers', users)).rejects.toMatchObject({ status: 500 })
@@ -81,7 +81,7 @@ test('a deletion that is tried again is done once nobody is left', async () => {
   sample.next({ path }, { lose: true })
   await expect(dispatch('deleteUsers', [users[1]])).rejects.toMatchObject({ ok: false })
   await dispatch('deleteUsers', [users[1]])
-  expect(find('Camila')).toBeUndefined()
+  expect(find('Elisa')).toBeUndefined()
 })
 
 test('nobody deletes or blocks the own account', async () => {

@@ -96,19 +96,21 @@ test('a place that is no longer known is replaced once', async () => {
   media.next({ method: 'HEAD', path: /tus/ }, { status: 404 })
   media.next({ method: 'HEAD', path: /tus/ }, { status: 404 })
   await dispatch('startUploadProcess', { file: fileOf('aula.mp4'), relationship: course })
-  await becomes('canceled')
+  await becomes('error')
   expect(sample.world.uploads.all).toHaveLength(2)
   expect(texts()).toEqual(['Não foi possível enviar o seu vídeo <strong>aula.mp4</strong>'])
 })
 
 test.each([course, evidence])(
-  'a file that is gone from the disk ends its upload: %j',
+  'a file that is gone from the disk ends its upload, until it is chosen again: %j',
   async (relationship) => {
     const file = fileOf('aula.mp4')
     vi.spyOn(Blob.prototype, 'arrayBuffer').mockRejectedValueOnce(new Error('It could not be read.'))
     await dispatch('startUploadProcess', { file, relationship })
-    await becomes('canceled')
+    await becomes('error')
     expect(texts()).toEqual(['Não foi possível enviar o seu vídeo <strong>aula.mp4</strong>'])
+    await dispatch('startUploadProcess', { file, relationship })
+    await becomes('canceled', 'finished')
   },
 )
 
@@ -148,6 +150,7 @@ test('an upload stays in its institution, and with its user', async () => {
   await becomes('finished')
   expect(sentVideos()).toMatchObject([{ institutionId: 1 }])
   expect(attach).toHaveBeenCalledWith(expect.objectContaining({ institutionId: 1 }))
+  expect(texts()).toEqual(['Seu upload para <strong>Escola Horizonte</strong> foi concluído com sucesso.'])
 
   media.next({ method: 'PUT', path: /partNumber/ }, { delay: 500 })
   await dispatch('startUploadProcess', { file: fileOf('outra.mp4') })
@@ -194,39 +197,54 @@ test.each([
   [
     'the slot',
     () => next({ path: /uploads$/ }, { status: 422 }),
-    'canceled',
+    'error',
+    'error',
     'Não foi possível solicitar o upload.',
   ],
   [
     'the storage',
     () => media.next({ path: /uploads=/ }, { status: 403 }),
-    'canceled',
+    'error',
+    'error',
     'Não foi possível enviar o seu vídeo',
   ],
   [
     'the registration',
     () => [1, 2, 3, 4].forEach(() => next({ method: 'POST', path: /videos$/ }, { status: 422 })),
-    'canceled',
+    'error',
+    // All of it has arrived: the server is asked again.
+    'finished',
     'Não foi possível verificar se o upload foi concluído.',
   ],
   [
     'the follow-up',
     () => [1, 2, 3, 4].forEach(() => next({ path: /videos\/\d+$/ }, { status: 403 })),
-    'canceled',
+    'error',
+    'error',
     'Não foi possível verificar o status do transcoding.',
   ],
   [
     'the place',
     () => attach.mockRejectedValue({ ok: false, status: 422 }),
     'finished',
+    'finished',
     'Erro ao adicionar vídeo.',
   ],
-])('a refusal of %s is told, with the title', async (_, refuse, status, text) => {
-  refuse()
-  await dispatch('startUploadProcess', { file: fileOf('aula.mp4'), relationship: evidence, title: 'A & B' })
-  await becomes(status)
-  expect(texts()).toEqual([`${text} <strong>A &amp; B</strong>`])
-})
+])(
+  'a refusal of %s is told, with the title, and stays until it is read',
+  async (_, refuse, status, restored, text) => {
+    refuse()
+    await dispatch('startUploadProcess', { file: fileOf('aula.mp4'), relationship: evidence, title: 'A & B' })
+    await becomes(status)
+    expect(texts()).toEqual([`${text} <strong>A &amp; B</strong>`])
+    await restart()
+    await becomes(restored)
+    if (restored === 'finished') await dispatch('clearFinishedUploadItems')
+    else await dispatch('cancelUploadItem', 0)
+    await restart()
+    expect(statuses()).toEqual([])
+  },
+)
 
 test('all that fail at the same time are named, and no success hides them', async () => {
   next({ path: /uploads$/ }, { status: 422 })

@@ -17,7 +17,8 @@ interface Case {
 }
 
 function open({ role = 'mentored', isAnswered = false, ...props }: Case, type = 'levelings') {
-  rootStore.commit('setGrowthProcessDirectly', { id: '1', attributes: {}, meta: { userRole: role } })
+  const attributes = { status: 'initiated' as const }
+  rootStore.commit('setGrowthProcessDirectly', { id: '1', attributes, meta: { userRole: role } })
   const question: StageQuestion = {
     id: 1,
     text: 'Por quê?',

@@ -1,12 +1,13 @@
-import { enableAutoUnmount, mount } from '@vue/test-utils'
-import { afterEach, expect, test, vi } from 'vitest'
+import { mount } from '@vue/test-utils'
+import { expect, test, vi } from 'vitest'
+import { createUploadItem } from '@/domain/uploads'
 import { rootStore } from '@/store'
 import { sample, signIn } from '../../../../testing/setup'
 import PortfolioMobile from './index.vue'
 
-enableAutoUnmount(afterEach)
-
 const finished = { status: 'finished', uploadId: 1, title: 'Horta' } as never
+
+const relationship = { id: 7, type: 'evidence', action: 'evidence/saveVideos' } as const
 
 async function open(props: Partial<InstanceType<typeof PortfolioMobile>['$props']> = {}) {
   await signIn('aline.cardoso')
@@ -53,4 +54,18 @@ test('the card of an upload stays until the list has its video, and opens no pla
     window.dispatchEvent(new Event('online'))
     expect(list.findAll('article')).toHaveLength(4)
   })
+})
+
+test('a picker without new videos says so, and shows what will join them', async () => {
+  const picker = await open({ type: 'dialog-add-video', showAddMediaBtn: false, relationship })
+  const held = rootStore.getters.getVideos.map(({ id }) => [id, { id, attributes: {} }])
+  rootStore.commit('evidence/setVideos', { videos: Object.fromEntries(held) })
+  await vi.waitFor(() => expect(picker.text()).toContain('Não há novos vídeos no seu portfólio'))
+
+  const file = { name: 'horta.mp4', size: 1, type: 'video/mp4' }
+  rootStore.commit('saveNewUploadItem', createUploadItem(file, {}))
+  rootStore.commit('saveNewUploadItem', createUploadItem(file, { relationship }))
+  await vi.waitFor(() => expect(picker.findAll('article')).toHaveLength(1))
+  expect(picker.text()).not.toContain('Não há novos')
+  expect(picker.text()).toContain('Adicionar mídia')
 })

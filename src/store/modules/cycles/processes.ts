@@ -4,7 +4,8 @@ import type { ApiResource, HttpResult } from '@/services/http'
 import { ask } from '../../send'
 
 export interface NewProcess {
-  team_group_id: number | string
+  /** Without one the server takes a team of the participant. */
+  team_group_id?: number | string
   /** Whose it is; without one it is the caller's own. */
   mentored_id?: number | string
 }

@@ -1,6 +1,7 @@
 import {
   createLeveling,
   endLostSkips,
+  levelingName,
   type Choice,
   type Leveling,
   type LevelingMod,
@@ -13,13 +14,15 @@ import { apiClient } from '@/services/clients'
 import type { Query } from '@/services/http'
 import { readResource } from '@/services/jsonApi'
 import { fetchInto } from '../../fetchInto'
-import { ask, send } from '../../send'
+import { ask } from '../../send'
+import { deletionAlert, isDeleted, sendRemoval } from '../../sharedRecords'
 import type { ModuleContext } from '../../typing'
 import mods from './mods'
 import questions from './questions'
 import rules from './rules'
 import { saving } from './saving'
 import { setProperty } from './setProperty'
+import { edits, reads } from './writes'
 
 interface State {
   levelingForms: Leveling[]
@@ -36,7 +39,7 @@ interface Place {
   questionId: number
 }
 
-const include = 'leveling_form_rules,leveling_mods,leveling_mods.questions,leveling_mods.questions.choices'
+const include = 'leveling_form_rules,leveling_mods.questions.choices,leveling_mods.leveling_form_rules'
 
 const arrange = (leveling: Leveling): Leveling => ({
   ...leveling,
@@ -147,7 +150,26 @@ export default {
         path`leveling_forms/${levelingId}`,
         params,
       ],
+      reads,
     ),
+
+    /**
+     * Reads the questionnaire for its editor, and again whenever others may have gone on with it. Resolves with whether it is
+     * still there.
+     */
+    async follow({ state, commit, dispatch }: Context, levelingId: number): Promise<boolean> {
+      try {
+        await dispatch('levelingForms/fetch', { levelingId, params: { include } }, { root: true })
+        commit('editLevelingForms', { ...state.leveling })
+        return true
+      } catch (failure) {
+        if (!isDeleted(failure)) throw failure
+        const leveling = state.levelingForms.find(({ id }) => id === levelingId)
+        commit('removeLeveling', levelingId)
+        void dispatch('newAlert', deletionAlert(levelingName(leveling ?? state.leveling)), { root: true })
+        return false
+      }
+    },
 
     async create(
       { commit }: Context,
@@ -156,29 +178,32 @@ export default {
       const data = { attributes: { name, description } }
       const result = await ask(apiClient.post('leveling_forms', { data }))
       const read = () => readResource<Leveling>(result, 'leveling_forms')!
+      reads.drop()
       commit('setLeveling', read())
       commit('addLeveling', read())
       return result
     },
 
-    async update(
-      { commit }: Context,
-      { id, name, description }: Pick<Leveling, 'id' | 'name' | 'description'>,
-    ) {
-      const place = `${path`leveling_forms/${id}`}?include=${include}`
-      const data = { attributes: { name, description } }
-      const result = await saving(
-        (isSaving) => commit('setSaving', isSaving),
-        () => ask(apiClient.put(place, { data })),
-      )
-      const leveling = readResource<Leveling>(result, 'leveling_forms')!
-      commit('editLevelingForms', leveling)
-      commit('identifyLeveling', leveling)
-      return result
-    },
+    ...edits({
+      async update(
+        { commit }: Context,
+        { id, name, description }: Pick<Leveling, 'id' | 'name' | 'description'>,
+      ) {
+        const place = `${path`leveling_forms/${id}`}?include=${include}`
+        const data = { attributes: { name, description } }
+        const result = await saving(
+          (isSaving) => commit('setSaving', isSaving),
+          () => ask(apiClient.put(place, { data })),
+        )
+        const leveling = readResource<Leveling>(result, 'leveling_forms')!
+        commit('editLevelingForms', leveling)
+        commit('identifyLeveling', leveling)
+        return result
+      },
+    }),
 
     async delete({ commit }: Context, id: number) {
-      const result = await send(apiClient.delete(path`leveling_forms/${id}`))
+      const result = await sendRemoval(apiClient.delete(path`leveling_forms/${id}`))
       commit('removeLeveling', id)
       return result
     },

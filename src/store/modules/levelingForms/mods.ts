@@ -4,8 +4,10 @@ import { apiClient } from '@/services/clients'
 import type { HttpResult } from '@/services/http'
 import { readResource } from '@/services/jsonApi'
 import { ask, send } from '../../send'
+import { sendRemoval } from '../../sharedRecords'
 import type { ModuleContext } from '../../typing'
 import { saving } from './saving'
+import { edits } from './writes'
 
 interface Form {
   levelingFormId: number
@@ -40,7 +42,7 @@ async function write(
 /** The competencies of a questionnaire. */
 export default {
   namespaced: true,
-  actions: {
+  actions: edits({
     create: (context: ModuleContext, { modData, ...form }: Form & { modData: Fields }) =>
       write(
         context,
@@ -61,7 +63,7 @@ export default {
       write(
         context,
         form,
-        () => send(apiClient.delete(modsOf(form) + path`/${modId}`)),
+        () => sendRemoval(apiClient.delete(modsOf(form) + path`/${modId}`)),
         () => context.commit('levelingForms/removeMod', modId, { root: true }),
       ),
 
@@ -74,5 +76,5 @@ export default {
         () => context.commit('levelingForms/setModsOrder', sortedIds, { root: true }),
       )
     },
-  },
+  }),
 }

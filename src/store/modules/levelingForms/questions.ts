@@ -4,7 +4,9 @@ import { reorder } from '@/helpers/positions'
 import { apiClient } from '@/services/clients'
 import { readResource } from '@/services/jsonApi'
 import { ask, send } from '../../send'
+import { sendRemoval } from '../../sharedRecords'
 import type { ModuleContext } from '../../typing'
+import { edits } from './writes'
 
 interface InMod {
   levelingId: number
@@ -42,7 +44,7 @@ function changeChoices(
 /** The questions of a competency, and what can be answered to them. */
 export default {
   namespaced: true,
-  actions: {
+  actions: edits({
     async create(
       { commit }: ModuleContext,
       { params, ...mod }: InMod & { params: Pick<Question, 'text' | 'kind'> },
@@ -67,7 +69,7 @@ export default {
     },
 
     async delete({ commit }: ModuleContext, place: InQuestion) {
-      const result = await send(apiClient.delete(placeOf(place)))
+      const result = await sendRemoval(apiClient.delete(placeOf(place)))
       commit('levelingForms/removeQuestion', place, { root: true })
       return result
     },
@@ -106,7 +108,7 @@ export default {
     },
 
     async deleteChoice(context: ModuleContext, { choiceId, ...question }: InChoice) {
-      const result = await send(apiClient.delete(choicesOf(question) + path`/${choiceId}`))
+      const result = await sendRemoval(apiClient.delete(choicesOf(question) + path`/${choiceId}`))
       changeChoices(context, question, (held) => held.filter(({ id }) => id !== choiceId))
       return result
     },
@@ -117,5 +119,5 @@ export default {
       changeChoices(context, question, (held) => reorder(held, params.sorted_ids_array))
       return result
     },
-  },
+  }),
 }

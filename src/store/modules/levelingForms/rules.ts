@@ -4,9 +4,11 @@ import { snakeKeys } from '@/helpers/stringHelpers'
 import { apiClient } from '@/services/clients'
 import type { HttpResult } from '@/services/http'
 import { readResource } from '@/services/jsonApi'
-import { ask, send } from '../../send'
+import { ask } from '../../send'
+import { sendRemoval } from '../../sharedRecords'
 import type { ModuleContext } from '../../typing'
 import { setProperty } from './setProperty'
+import { edits } from './writes'
 
 /** The questionnaire or the competency that has the results. */
 interface Owner {
@@ -39,7 +41,7 @@ const read = (result: HttpResult) => readResource<LevelingRule>(result, 'levelin
 export default {
   namespaced: true,
   mutations,
-  actions: {
+  actions: edits({
     async create(context: Context, { data, ...owner }: Owner & { data: RuleDraft }) {
       const body = { data: { attributes: snakeKeys(data) } }
       const result = await ask(apiClient.post(`${owner.path}/leveling_form_rules`, body))
@@ -62,9 +64,9 @@ export default {
     },
 
     async delete(context: Context, { ruleId, ...owner }: Owner & { ruleId: number }) {
-      const result = await send(apiClient.delete(owner.path + path`/leveling_form_rules/${ruleId}`))
+      const result = await sendRemoval(apiClient.delete(owner.path + path`/leveling_form_rules/${ruleId}`))
       changeRules(context, owner, (rules) => rules.filter(({ id }) => id !== ruleId))
       return result
     },
-  },
+  }),
 }

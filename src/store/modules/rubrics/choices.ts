@@ -2,9 +2,10 @@ import type { RubricChoice } from '@/domain/rubrics'
 import { path } from '@/helpers/path'
 import { apiClient } from '@/services/clients'
 import { readResource } from '@/services/jsonApi'
-import { ask, send } from '../../send'
+import { sendRemoval } from '../../sharedRecords'
+import { ask } from '../../send'
 import type { ModuleContext } from '../../typing'
-import { writeBelow } from './writes'
+import { editBelow } from './writes'
 
 interface Question {
   rubricId: number | string
@@ -22,7 +23,7 @@ export default {
   namespaced: true as const,
   actions: {
     create: (context: ModuleContext, { params, ...question }: Question & Texts) =>
-      writeBelow(
+      editBelow(
         context,
         question.rubricId,
         () => ask(apiClient.post(choicesPath(question), { data: { attributes: params } })),
@@ -33,7 +34,7 @@ export default {
       ),
 
     update: (context: ModuleContext, { params, ...place }: Place & Texts) =>
-      writeBelow(
+      editBelow(
         context,
         place.rubricId,
         () => ask(apiClient.patch(choicePath(place), { data: { attributes: params } })),
@@ -44,10 +45,10 @@ export default {
       ),
 
     delete: (context: ModuleContext, place: Place) =>
-      writeBelow(
+      editBelow(
         context,
         place.rubricId,
-        () => send(apiClient.delete(choicePath(place))),
+        () => sendRemoval(apiClient.delete(choicePath(place))),
         () => context.commit('rubrics/removeChoice', place, { root: true }),
       ),
   },

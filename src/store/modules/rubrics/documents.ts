@@ -74,6 +74,7 @@ export function readRubric(index: NormalizedIndex, id: Rubric['id']) {
     id,
     scale: (relatedTo(record, 'scale', index)[0] ?? null) as Rubric['scale'],
     withoutCriteria: readEntry(record, index).withoutCriteria,
+    cycles: record.relationships?.cycles as Rubric['cycles'],
     checklists: questions.filter(({ kind }) => kind === 'checklist'),
     selectionLists: questions.filter(({ kind }) => kind === 'multiple_choice'),
   }

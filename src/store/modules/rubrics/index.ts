@@ -1,11 +1,12 @@
 import {
-  alignContent,
   changeItem,
   createRubric,
+  followContent,
   kept,
   mergeAnswer,
   putCriterion,
   putItem,
+  rubricName,
   writeRubric,
   type Competency,
   type Criterion,
@@ -17,20 +18,20 @@ import {
   type RubricQuestion,
 } from '@/domain/rubrics'
 import { addRecord, sameId } from '@/helpers/ids'
-import { latest } from '@/helpers/latest'
 import { path } from '@/helpers/path'
 import { apiClient } from '@/services/clients'
 import { isOutage, type ApiDocument, type HttpResult, type Query } from '@/services/http'
 import { normalizeDocument, type NormalizedIndex } from '@/services/jsonApi'
+import { deletionAlert, isDeleted, sendRemoval } from '../../sharedRecords'
 import { fetchInto } from '../../fetchInto'
-import { ask, send } from '../../send'
+import { ask } from '../../send'
 import type { ModuleContext } from '../../typing'
 import answers, { type State as AnswersState } from './answers'
 import checklists from './checklists'
 import choices from './choices'
 import { readCompetencies, readCriteria, readEntries, readRubric } from './documents'
 import selectionLists from './selectionLists'
-import { write } from './writes'
+import { edit, reads, write } from './writes'
 
 interface State {
   rubrics: RubricEntry[]
@@ -172,26 +173,16 @@ const mutations = {
 
 type Context = ModuleContext<State, object, typeof mutations>
 
-const reads = latest()
-
 /** What an editor still sends after it was left. Until then the form that it is about is held. */
 let parting: Promise<unknown> | undefined
 
 /** The opening in which a save failed so that nobody knows what the server has. */
 let doubtful: symbol | undefined
 
-/** Has the next save fit to what the server has by now. */
-async function settleDoubt({ state, commit }: Context, id: NonNullable<Rubric['id']>) {
-  const { opening } = state
-  const { data } = await ask(apiClient.get(path`rubrics/${id}`, { include }))
-  if (state.opening !== opening) return
-  const index = normalizeDocument(data)
-  const stored = { competencies: readCompetencies(index), criteria: readCriteria(index) }
-  const { competencies, criteria } = alignContent(state.rubric, stored)
-  commit('setCompetenciesDirectly', competencies)
-  commit('setCriteriaDirectly', criteria)
-  doubtful = undefined
-}
+const readContent = (index: NormalizedIndex) => ({
+  competencies: readCompetencies(index),
+  criteria: readCriteria(index),
+})
 
 /**
  * Sends a form with the competencies and criteria that are held. One save at a time: the next one takes the ids that this
@@ -204,20 +195,19 @@ async function save(
 ) {
   const { state, commit } = context
   const { opening } = state
-  if (form.id && doubtful === opening) await settleDoubt(context, form.id)
   const { competencies, criteria } = state.rubric
   const sent = { competencies, criteria }
-  const result = await write(context, () => ask(request(writeRubric(form, sent)))).catch((failure) => {
-    if (isOutage(failure) || failure.status === 404) doubtful = opening
+  const sending = write(context, () => ask(request(writeRubric(form, sent)))).catch((failure) => {
+    if (isOutage(failure) || isDeleted(failure)) doubtful = opening
     throw failure
   })
+  const result = await (form.id ? edit(context, form.id, sending) : sending)
   const index = normalizeDocument(result.data)
   const [entry] = readEntries(result.data, index)
   const { id } = state.rubric
   if (state.opening === opening && (form.id ? sameId(id, form.id) : id === null)) {
-    commit('setRubric', { ...state.rubric, ...entry })
-    const answered = { competencies: readCompetencies(index), criteria: readCriteria(index) }
-    const merged = mergeAnswer(answered, sent, state.rubric)
+    commit('setRubric', { ...state.rubric, ...entry, scale: readRubric(index, id).scale })
+    const merged = mergeAnswer(readContent(index), sent, state.rubric)
     commit('setCompetenciesDirectly', merged.competencies)
     commit('setCriteriaDirectly', merged.criteria)
   }
@@ -276,6 +266,38 @@ export default {
       return result
     },
 
+    /**
+     * Reads the form for its editor, and again whenever others may have gone on with it: what was changed here stays, all
+     * else is as they have left it. Resolves with whether it is still there.
+     */
+    async followRubric({ state, commit, dispatch }: Context, id: string): Promise<boolean> {
+      const { opening } = state
+      try {
+        const [{ data }, isNewest] = await reads.read(() =>
+          ask(apiClient.get(path`rubrics/${id}`, { include })),
+        )
+        if (!isNewest || state.opening !== opening) return true
+        const index = normalizeDocument(data)
+        const { competencies, criteria } = followContent(
+          state.rubric,
+          readContent(index),
+          doubtful === opening,
+        )
+        commit('setRubric', readRubric(index, id))
+        commit('setCompetenciesDirectly', competencies)
+        commit('setCriteriaDirectly', criteria)
+        commit('updateArrayRubrics', readEntries(data, index)[0])
+        doubtful = undefined
+        return true
+      } catch (failure) {
+        if (!isDeleted(failure)) throw failure
+        const entry = state.rubrics.find((one) => one.id === id)
+        commit('updateArrayRubricsOnDelete', id)
+        void dispatch('newAlert', deletionAlert(rubricName(entry ?? state.rubric)), { root: true })
+        return false
+      }
+    },
+
     async addRubric(context: Context, form: RubricFields) {
       const { result, entry } = await save(context, form, (body) =>
         apiClient.post(`rubrics?include=${include}`, body),
@@ -293,7 +315,7 @@ export default {
     },
 
     async deleteRubric({ commit }: Context, id: string) {
-      const result = await send(apiClient.delete(path`rubrics/${id}`))
+      const result = await sendRemoval(apiClient.delete(path`rubrics/${id}`))
       commit('updateArrayRubricsOnDelete', id)
       return result
     },

@@ -2,9 +2,10 @@ import type { RubricQuestion } from '@/domain/rubrics'
 import { path } from '@/helpers/path'
 import { apiClient } from '@/services/clients'
 import { readResource } from '@/services/jsonApi'
-import { ask, send } from '../../send'
+import { sendRemoval } from '../../sharedRecords'
+import { ask } from '../../send'
 import type { ModuleContext } from '../../typing'
-import { writeBelow } from './writes'
+import { editBelow } from './writes'
 
 type Texts = { text?: string }
 type Place<Key extends string> = { rubricId: number | string } & Record<Key, number>
@@ -26,7 +27,7 @@ export function questionModule<Key extends string>({ folder, key, add, rename, r
     namespaced: true as const,
     actions: {
       create: (context: ModuleContext, { rubricId, params }: { rubricId: number | string; params: Texts }) =>
-        writeBelow(
+        editBelow(
           context,
           rubricId,
           () => ask(apiClient.post(path`rubrics/${rubricId}/${folder}`, { data: { attributes: params } })),
@@ -34,7 +35,7 @@ export function questionModule<Key extends string>({ folder, key, add, rename, r
         ),
 
       update: (context: ModuleContext, { params, ...place }: Place<Key> & { params: Texts }) =>
-        writeBelow(
+        editBelow(
           context,
           place.rubricId,
           () => ask(apiClient.patch(address(place as never), { data: { attributes: params } })),
@@ -45,10 +46,10 @@ export function questionModule<Key extends string>({ folder, key, add, rename, r
         ),
 
       delete: (context: ModuleContext, place: Place<Key>) =>
-        writeBelow(
+        editBelow(
           context,
           place.rubricId,
-          () => send(apiClient.delete(address(place))),
+          () => sendRemoval(apiClient.delete(address(place))),
           () => context.commit(remove, place[key], { root: true }),
         ),
     },

@@ -1,4 +1,5 @@
 import type { VideoRecord } from '@/domain/videos'
+import { html } from '@/helpers/html'
 import { path } from '@/helpers/path'
 import { pause, persist } from '@/platform/connection'
 import { keptUploads } from '@/platform/keptUploads'
@@ -88,7 +89,7 @@ export const followUp = {
 
   /** Asks until the video can be watched, and puts it where it belongs. */
   async startCheckingTranscodingProgress(context: Context, index: number): Promise<void> {
-    const { state, getters, dispatch } = context
+    const { state, dispatch } = context
     const run = runOf(index)
     const { signal } = run.over
     if (run.isFollowed) return
@@ -110,9 +111,7 @@ export const followUp = {
         if (++refusals === REFUSALS) {
           reportFault(failure)
           if (isAvailable) return dispatch('finishUploadProcess', { uploadIndex: index, isTurnedAway: true })
-          const item = state.queue[index]
-          tellOfUpload(context, item, 'Não foi possível verificar o status do transcoding.')
-          keptUploads(getters.getUser.id).remove('transcoding', item.uploadId)
+          tellOfUpload(context, state.queue[index], 'Não foi possível verificar o status do transcoding.')
           return dispatch('onUploadError', { uploadIndex: index, details: failure })
         }
       }
@@ -132,13 +131,19 @@ export const followUp = {
   ): void {
     const { state, getters, commit, dispatch } = context
     const item = state.queue[index]
-    keptUploads(getters.getUser.id).remove('transcoding', item.uploadId)
-    endRun(runOf(index))
-    commit('editUploadItem', { index, uploadItem: { status: 'finished' } })
-    if (isTurnedAway) tellOfUpload(context, item, 'Erro ao adicionar vídeo.')
-    // It would hide that another one has failed.
-    else if (getters.getAlerts[0]?.context !== 'error') {
-      void dispatch('newAlert', { context: 'success', html: 'Seu upload foi concluído com sucesso.' })
+    const kept = keptUploads(getters.getUser.id)
+    const outcome = { status: 'finished', isTurnedAway } as const
+    commit('editUploadItem', { index, uploadItem: outcome })
+    if (isTurnedAway) {
+      kept.update('transcoding', item.uploadId, outcome)
+      return tellOfUpload(context, item, 'Erro ao adicionar vídeo.')
     }
+    kept.remove('transcoding', item.uploadId)
+    endRun(runOf(index))
+    // It would hide that another one has failed.
+    if (getters.getAlerts[0]?.context === 'error') return
+    const institution = getters.getUploadInstitution(item)
+    const place = institution && html` para <strong>${institution}</strong>`
+    void dispatch('newAlert', { context: 'success', html: `Seu upload${place} foi concluído com sucesso.` })
   },
 }

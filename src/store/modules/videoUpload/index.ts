@@ -1,4 +1,6 @@
 import { isInProgress, restoreUpload, type UploadQueueItem } from '@/domain/uploads'
+import { sameId } from '@/helpers/ids'
+import type { RootGetters } from '../../typing'
 import { attachVideos } from './attachVideos'
 import { followUp } from './followUp'
 import { queue } from './queue'
@@ -29,6 +31,11 @@ export default {
     howManyUploadsInProgress: (state: State): number => state.queue.filter(isInProgress).length,
     howManyUploadsTranscoding: count('transcoding'),
     hasRestoredFromLocalStorage: (state: State): boolean => state.restoredFromLocalStorage,
+    /** Where an upload goes: the name of its institution, once the user works in another one. */
+    getUploadInstitution(_: State, getters: RootGetters): (item: UploadQueueItem) => string {
+      const { getCurrentInstitution: current, getInstitutionList: list } = getters
+      return ({ institutionId: id }) => (!sameId(id, current.id) && list[id!]?.attributes.name) || ''
+    },
   },
 
   mutations: {

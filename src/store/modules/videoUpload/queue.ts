@@ -46,13 +46,13 @@ export interface ChosenVideo {
 const NAMES = 5
 
 /** Says what went wrong, and with which of fifty videos. Only the newest alert is shown, so it tells of them all. */
-export function tellOfUpload({ getters, dispatch }: Context, { title }: UploadQueueItem, text: string) {
+export function tellOfUpload({ getters, dispatch }: Context, item: UploadQueueItem, text: string) {
+  const institution = getters.getUploadInstitution(item)
+  const name = html`<strong>${item.title}</strong>${institution && ` (${institution})`}`
   const told = getters.getAlerts.flatMap((alert) => (alert.html.startsWith(text) ? alert.html : [])).reverse()
   const beginning = told.length ? `${told.at(-1)},` : text
   const message =
-    told.length < NAMES
-      ? `${beginning} ${html`<strong>${title}</strong>`}`
-      : `${told[NAMES - 1]} e mais ${told.length - NAMES + 1}`
+    told.length < NAMES ? `${beginning} ${name}` : `${told[NAMES - 1]} e mais ${told.length - NAMES + 1}`
   void dispatch('newAlert', { context: 'error', html: message })
 }
 
@@ -164,6 +164,10 @@ export const queue = {
       return state.queue[known]
     }
 
+    // It takes the place of the one that has failed.
+    const failed = state.queue.findIndex((other) => other.status === 'error' && isSameUpload(other, item))
+    if (failed >= 0) void dispatch('cancelUploadItem', failed)
+
     const index = state.queue.length
     runOf(index).file = file
     commit('saveNewUploadItem', item)
@@ -237,9 +241,9 @@ export const queue = {
     commit('editUploadItem', { index, uploadItem })
   },
 
-  /** The upload has failed for good. Only a phone still has the file, and can send it again. */
+  /** The upload has failed for good, and stays to tell so. Only a phone still has the file, and can send it again. */
   onUploadError(
-    { state, commit, dispatch }: Context,
+    { state, getters, commit }: Context,
     { uploadIndex: index, details }: { uploadIndex: number; details?: unknown },
   ): void {
     const item = state.queue[index]
@@ -249,7 +253,9 @@ export const queue = {
     const secret = { signedUrl: undefined, signedPost: undefined, vimeoUploadLink: undefined }
     const reason = details instanceof Error ? String(details) : details
     crashReporter.notify(new Error(JSON.stringify({ uploadItem: { ...item, ...secret }, details: reason })))
-    if (!item.fileFullPath) void dispatch('removeLocalUploadItem', index)
+    keptUploads(getters.getUser.id).update(item.videoId ? 'transcoding' : 'new', keptIdOf(item), {
+      status: 'error',
+    })
   },
 
   /** Forgets an upload here and on the device. */
@@ -270,7 +276,7 @@ export const queue = {
     const item = state.queue[index]
     if (!item) return false
     const { signal } = runOf(index).over
-    // It has failed, and is gone already.
+    // It is gone already.
     if (signal.aborted) return true
     commit('editUploadItem', { index, uploadItem: { status: 'canceling', prevStatus: item.status } })
     if (needsFile(item) && !(await takeInterrupted(context, index))) return true
@@ -293,6 +299,12 @@ export const queue = {
       if (signal.aborted) return true
     } else if (item.partsUploadId && !item.hasArrived) void dispatch('dropSentParts', item)
     return dispatch('removeLocalUploadItem', index)
+  },
+
+  /** What a place has turned away is remembered until then. */
+  clearFinishedUploadItems({ state, commit, dispatch }: Context): void {
+    state.queue.forEach((item, index) => item.isTurnedAway && void dispatch('cancelUploadItem', index))
+    commit('clearFinishedUploadItems')
   },
 
   async cancelAllUploadItems({ state, dispatch }: Context): Promise<void> {

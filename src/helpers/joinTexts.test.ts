@@ -1,0 +1,12 @@
+// @vitest-environment jsdom
+import { expect, test } from 'vitest'
+import { joinTexts } from './joinTexts'
+
+test.each([
+  ['what came meanwhile', '<p>Um!</p><p>Dois</p>', '<p>Um</p><p>Dois</p><p>Três</p>', '<p>Três</p>'],
+  ['a text that was written anew', '<p>Um!</p><p>Dois</p>', 'Outro &lt;', 'Outro &lt;'],
+  ['nothing that is there', '<p>Um!</p><p>Dois</p>', '<p>Um!</p>', ''],
+  ['nothing of an emptied one', '<p>Um!</p><p>Dois</p>', undefined, ''],
+])('a text takes in %s', (_, text, now, added) => {
+  expect(joinTexts(text, { before: '<p>Um</p><p>Dois</p>', now })).toBe(text + added)
+})
