@@ -155,6 +155,22 @@ test('Escape closes the calendar before its dialog, though another field has the
   await expect(form).toBeHidden()
 })
 
+test('what opens while a step back closes a dialog leaves the history as it is', async ({ page }) => {
+  await page.goto('/#/Button')
+  await open(page, 'ColorsAndDates', 'Escolher uma cor')
+  const period = page.getByRole('region', { name: 'Período em um diálogo' }).getByRole('button')
+  await period.evaluate((button: HTMLElement) =>
+    addEventListener('popstate', () => button.click(), { once: true }),
+  )
+  await page.goBack()
+  await expect(dialog(page)).toHaveCount(1)
+  await expect(page).toHaveURL(/ColorsAndDates/)
+  await page.goBack()
+  await expect(dialog(page)).toHaveCount(0)
+  await page.goBack()
+  await expect(page).toHaveURL(/Button/)
+})
+
 test('a form is as high as the window allows', async ({ page }) => {
   await open(page, 'DialogSaveCancel', 'Formulário')
   const card = page.locator('.dialog-save-cancel .info-card')

@@ -26,7 +26,9 @@ test('a wide table keeps its words whole, and scrolls in itself', async ({ page 
   await page.goto('/#/Editor')
   const heads = ['Conteúdo programático', 'Responsabilidade', 'Acompanhamento', 'Desenvolvimento']
   const cells = heads.map((head) => `<td width="150">${head}</td>`).join('')
-  await paste(page, 'Resposta', `<table width="600"><tr>${cells}</tr></table>`)
+  const address = `https://escola.example/${'plano'.repeat(20)}`
+  const link = `<tr><td colspan="4"><a href="${address}">${address}</a></td></tr>`
+  await paste(page, 'Resposta', `<table width="600"><tr>${cells}</tr>${link}</table>`)
   for (const name of ['Completo', 'O mesmo texto, mostrado']) {
     const part = page.getByRole('region', { name, exact: true })
     const word = part.getByRole('cell', { name: 'Responsabilidade' })
@@ -42,8 +44,11 @@ test('a wide table keeps its words whole, and scrolls in itself', async ({ page 
     await expect(last).toBeInViewport({ ratio: 1 })
     await expect(part.getByRole('heading')).toBeInViewport({ ratio: 1 })
   }
-  await page.getByRole('group', { name: 'Tabela' }).first().press('ArrowLeft')
-  await expect.poll(() => page.evaluate(() => document.activeElement!.scrollLeft)).toBeLessThan(100)
+  const table = page.getByRole('group', { name: 'Tabela' }).first()
+  // An address is no word.
+  expect((await table.getByRole('link').boundingBox())!.width).toBeLessThan(250)
+  await table.press('ArrowLeft')
+  await expect.poll(() => table.evaluate(({ scrollLeft }) => scrollLeft)).toBeLessThan(100)
 })
 
 test('one tap saves a text whose last word a picture has waited for', async ({ page, sample }) => {

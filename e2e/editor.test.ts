@@ -53,6 +53,19 @@ test('a formatted text with a picture, a link and an emoji is shown, and edited 
   await expect(revised).toContainText('<img class="ql-img" src="http')
 })
 
+test('the menu of a tool keeps the focus while it is open, and gives it to the text', async ({ page }) => {
+  await page.goto('/#/Editor')
+  await field(page, 'Resposta').click()
+  await tool(page, 'Cor do texto').click()
+  await expect(page.locator('.q-menu')).toBeFocused()
+  for (const [key, color] of Object.entries({ Tab: 'Preto', 'Shift+Tab': 'Roxo muito escuro' })) {
+    await page.keyboard.press(key)
+    await expect(page.getByRole('button', { name: color, exact: true })).toBeFocused()
+  }
+  await tool(page, 'Cor do texto').click()
+  await expect(field(page, 'Resposta')).toBeFocused()
+})
+
 test('an upload that breaks off costs nothing of what is written meanwhile, and can be tried again', async ({
   page,
 }) => {

@@ -100,6 +100,9 @@ test('a mentor loses no comment to a failure, and takes one back', async ({ page
     'Comentário',
     `<table width="600"><tr>${'<td>Responsabilidade</td>'.repeat(4)}</tr></table>`,
   )
+  await page.goBack()
+  await expect(page.getByRole('dialog', { name: 'O comentário ainda não foi salvo.' })).toBeVisible()
+  await page.goBack()
   await form.getByLabel('Classificação').click()
   await page.getByRole('option', { name: 'Melhoria' }).click()
   await form.getByLabel('Critérios impactados').click()

@@ -39,6 +39,15 @@ test('the address opens a stage, once, and Back leaves the page', async ({ page 
   await expect(page).toHaveURL(/user\/profile$/)
 })
 
+test('a stage can be read in a window that is enlarged fourfold', async ({ page }) => {
+  await page.setViewportSize({ width: 320, height: 256 })
+  await open(page, 'professor', '/#/cycle/1')
+  const answer = page.getByText('Ela já percebe as sílabas')
+  await answer.scrollIntoViewIfNeeded()
+  await expect(answer).toBeInViewport({ ratio: 1 })
+  expect((await answer.boundingBox())!.width).toBeGreaterThan(100)
+})
+
 test('a mentor of the cycle takes a teacher who has no mentor yet', async ({ page, sample }) => {
   await open(page, 'mentora', '/#/cycle/2')
   await page.getByRole('button', { name: 'Associar-me a essa formação' }).click()

@@ -1,3 +1,6 @@
+import { readFileSync } from 'node:fs'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
 import { devices, type Page } from '@playwright/test'
 import { installPhone, type Phone } from '../testing/phone'
 import { expect, kitTest as test } from './test'
@@ -47,6 +50,33 @@ test('whoever leaves a document before it is there causes no fault, and the next
   })
   await expect.poll(() => ink(page, 'Página 1')).toBeGreaterThan(1000)
   expect(faults).toEqual([])
+})
+
+test('where the storage hands out parts, the first page is there before the whole document', async ({
+  page,
+}) => {
+  const plan = readFileSync('sample/pictures/activities/lesson-plan.pdf')
+  // The last lines say where everything stands.
+  const end = plan.subarray(plan.lastIndexOf('\nstartxref'))
+  const file = Buffer.concat([plan, Buffer.alloc(2 ** 20, '%'), end])
+  const storage = createServer(({ headers }, response) => {
+    const [first, last] =
+      /\d+-\d+/
+        .exec(headers.range ?? '')?.[0]
+        .split('-')
+        .map(Number) ?? []
+    const part = file.subarray(first, last && last + 1)
+    response.writeHead(headers.range ? 206 : 200, { 'Accept-Ranges': 'bytes', 'Content-Length': part.length })
+    if (headers.range) response.end(part)
+    // The rest never comes.
+    else response.write(part.subarray(0, 1000))
+  }).listen()
+  const url = `http://127.0.0.1:${(storage.address() as AddressInfo).port}`
+  await page.route('**/lesson-plan.pdf', (route) => route.continue({ url }))
+  await page.goto('/#/PdfViewer')
+  await expect.poll(() => ink(page, 'Página 1')).toBeGreaterThan(1000)
+  storage.closeAllConnections()
+  storage.close()
 })
 
 test('a picture opens over the page, zooms and closes, and a broken one says so', async ({ page }) => {

@@ -43,3 +43,19 @@ export function focusNear({ page, opener, known, before }: Place) {
   const made = stops.filter((control) => !known.includes(control))
   ;[...made, ...before, page].some(give)
 }
+
+/** For a dialog that hears the tab key: past its last control the first one follows; the browser would go on to its own. */
+export function keepInside(event: KeyboardEvent) {
+  const stops = controlsOf(event.currentTarget as HTMLElement).filter(
+    (control) =>
+      // A text that can be written in says -1, and takes part.
+      (control.tabIndex >= 0 || control.isContentEditable) &&
+      control.checkVisibility({ visibilityProperty: true }) &&
+      !control.matches(':disabled, [inert] *'),
+  )
+  if (event.shiftKey) stops.reverse()
+  const isAtStart = event.shiftKey && !stops.some((stop) => stop === event.target)
+  if (event.defaultPrevented || !(isAtStart || event.target === stops.at(-1))) return
+  event.preventDefault()
+  stops[0]?.focus()
+}

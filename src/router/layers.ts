@@ -4,6 +4,9 @@ import { isPhone } from '@/platform/device'
 /** What lies over the page, the topmost last: each asks its host to close it. */
 const layers: (() => void)[] = []
 
+/** A step was taken back: until the router has done so, the history stands at another page. */
+let isReturning = false
+
 export function layOver(close: () => void): () => void {
   layers.push(close)
   cover()
@@ -38,8 +41,13 @@ export function closeLayersOnBack(router: Router) {
     if (!wasStep || to.path === from.path) return
     const close = findTop(from)
     if (!close) return
-    // Once the router has gone back to the page's own address, for closing may change that.
-    window.addEventListener('popstate', () => setTimeout(close), { once: true })
+    isReturning = true
+    const end = () => {
+      isReturning = false
+      // Once the router has gone back to the page's own address, for closing may change that.
+      setTimeout(close)
+    }
+    window.addEventListener('popstate', end, { once: true })
     return false
   })
   leaveCover(router)
@@ -54,7 +62,7 @@ let covered: number | undefined
  */
 function cover() {
   const { state } = window.history
-  if (state?.back !== null || state.isCover) return
+  if (isReturning || state?.back !== null || state.isCover) return
   window.history.pushState({ ...state, isCover: true }, '')
   covered = state.position
 }

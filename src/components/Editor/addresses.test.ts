@@ -28,6 +28,7 @@ test.each([
     'https://drive.google.com/file/d/1a-B_c/view?usp=sharing',
     'https://drive.google.com/file/d/1a-B_c/preview',
   ],
+  ['https://drive.google.com/open?usp=sharing&id=1a-B_c', 'https://drive.google.com/file/d/1a-B_c/preview'],
   ['http://videos.example/embed/9', 'https://videos.example/embed/9'],
   ['javascript:alert(1)', undefined],
   ['um vídeo', undefined],

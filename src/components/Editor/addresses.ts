@@ -17,7 +17,8 @@ export function toVideoAddress(written: string): string | undefined {
   // Behind the number of an unlisted video stands its key.
   const [, vimeo, key] = /^https:\/\/(?:www\.)?vimeo\.com\/(\d+)(?:\/(\w+))?/i.exec(address) ?? []
   if (vimeo) return `https://player.vimeo.com/video/${vimeo}${key ? `?h=${key}` : ''}`
-  const [file] = /^https:\/\/drive\.google\.com\/file\/(?:u\/\d+\/)?d\/[\w-]+/i.exec(address) ?? []
-  if (file) return `${file}/preview`
+  const drive = /^https:\/\/drive\.google\.com\/(?:file\/(?:u\/\d+\/)?d\/|open\?(?:.*&)?id=)([\w-]+)/i
+  const [, file] = drive.exec(address) ?? []
+  if (file) return `https://drive.google.com/file/d/${file}/preview`
   return URL.canParse(address) && /^[^/]+\/\/[^/]+\.[^/]+\/./.test(address) ? address : undefined
 }

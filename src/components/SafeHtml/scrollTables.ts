@@ -14,6 +14,9 @@ export function scrollTables(text: Element) {
     holder.className = 'rich-text-table'
     holder.role = 'group'
     holder.ariaLabel = 'Tabela'
+    for (const link of table.querySelectorAll('a')) {
+      link.classList.toggle('rich-text-address', /^\S{30,}$/.test(link.textContent.trim()))
+    }
     table.replaceWith(holder)
     holder.append(table)
     widths.observe(holder)

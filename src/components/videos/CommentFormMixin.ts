@@ -21,8 +21,6 @@ interface CriteriaGroup {
 const numbered = (criteria: readonly Criterion[] = [], write: (place: number) => string) =>
   criteria.map((criterion, index) => ({ criterion, number: write(index + 1) }))
 
-const isBlank = (html: string) => !/<(img|iframe)/.test(html) && !plainText(html)?.trim()
-
 /** For the dialogs in which something is said of a moment in a filmed lesson. They stay until the server has taken it. */
 export default defineComponent({
   mixins: [OwnSavesMixin],
@@ -56,8 +54,12 @@ export default defineComponent({
     kinds() {
       return kindsToWrite(this.getGrowthProcess.meta.userRole)
     },
+    isBlank(): boolean {
+      const isEmpty = !/<(img|iframe)/.test(this.text) && !plainText(this.text)?.trim()
+      return isEmpty && !this.ownSaves.isWaiting()
+    },
     isInvalid(): boolean {
-      return !this.kind || (isBlank(this.text) && !this.ownSaves.isWaiting())
+      return !this.kind || this.isBlank
     },
     /** Of the cycle's own form: the store may hold another one. */
     groups(): CriteriaGroup[] {
