@@ -57,6 +57,7 @@ test('a project is handed in at the desk and on the phone, and its manager reads
   await act(page, 'Sim, concluir esta etapa').click()
   await expect(page.getByText('Erro ao concluir etapa.')).toBeVisible()
   await expect(page.getByText('Agora elas revisam sem que eu peça.')).toBeVisible()
+  await expect(page.getByText('Isto chega tarde.')).toBeVisible()
 
   const desk = await (await browser.newContext({ baseURL })).newPage()
   await open(desk, 'gestora', '/#/cycle/9')
