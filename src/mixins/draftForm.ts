@@ -81,6 +81,8 @@ export const draftForm = <Draft>() =>
           this.takeIn()
           const { draft, outcomes } = this
           await this.saveDraft().catch(this.followRefusal)
+          // The server can write it otherwise.
+          this.versions.push(this.storedText)
           if (this.draft === draft) this.draft = undefined
           void this.newAlert({ context: 'success', html: outcomes[0] })
         }
