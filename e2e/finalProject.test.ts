@@ -57,6 +57,7 @@ test('a project is handed in at the desk and on the phone, and its manager reads
   await act(page, 'Sim, concluir esta etapa').click()
   await expect(page.getByText('Erro ao concluir etapa.')).toBeVisible()
   await expect(page.getByText('Agora elas revisam sem que eu peça.')).toBeVisible()
+  await expect(page.getByText('Isto chega tarde.')).toBeVisible()
 
   const desk = await (await browser.newContext({ baseURL })).newPage()
   await open(desk, 'gestora', '/#/cycle/9')
@@ -104,8 +105,9 @@ test('what was written on the phone stays when its author goes on at the desk', 
   page,
   browser,
   baseURL,
-  sample: { world },
+  sample,
 }) => {
+  const { world } = sample
   const stageOf = (processId: number) => world.growthStages.where('processId', processId).at(-1)!.id
   await open(page, 'professor', '/#/cycle/9')
   await expect(answer(page)).toContainText('No começo')
@@ -129,16 +131,30 @@ test('what was written on the phone stays when its author goes on at the desk', 
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
   await expect(answer(page)).toHaveText(/Com calma\. E mais\.\s*Do telefone\./)
 
+  // Nothing tells the desk of a short look at the phone. A lost answer brings nothing back twice.
+  world.projectAnswers.update(written, { text: '<p>De novo.</p>' })
+  sample.next({ method: 'PUT', path: /questions\/rate$/ }, { lose: true })
+  await act(page, 'Editar resposta').click()
+  await expect(page.getByText('Erro ao editar resposta.')).toBeVisible()
+  await answer(page).press('Control+End')
+  await page.keyboard.type(' Fim.')
+  await act(page, 'Editar resposta').click()
+  await expect
+    .poll(() => world.projectAnswers.get(written.id).text.replace(/<[^>]*>/g, ' '))
+    .toMatch(/Com calma\. E mais\.\s*Do telefone\.\s*De novo\. Fim\.\s*$/)
+
   world.projectRates.add({ stageId: stageOf(10), text: 'Bom.', value: 50 })
   const desk = await (await browser.newContext({ baseURL })).newPage()
   await open(desk, 'gestora', '/#/cycle/10')
   const grade = desk.getByLabel('Avaliação', { exact: true })
   await expect(grade).toHaveValue('Bom.')
   const [rate] = world.projectRates.where('stageId', stageOf(10))
-  world.projectRates.update(rate, { value: 95 })
+  world.projectRates.update(rate, { text: 'Bom.\nRelido.', value: 95 })
   // Nothing has told the desk that she was away.
   await grade.fill('Muito bom.')
   await act(desk, 'Editar avaliação').click()
   await expect(desk.getByText('95%')).toBeVisible()
-  expect(world.projectRates.where('stageId', stageOf(10))).toMatchObject([{ text: 'Muito bom.', value: 95 }])
+  expect(world.projectRates.where('stageId', stageOf(10))).toMatchObject([
+    { text: 'Muito bom.\nRelido.', value: 95 },
+  ])
 })

@@ -32,6 +32,21 @@ test('a notification about the process on screen shows what has just changed in 
   await expect(page.getByText('Planejamento da aula')).toBeVisible()
 })
 
+test('a notification about the process on screen asks nothing about what is typed there, and keeps it', async ({
+  page,
+  sample,
+}) => {
+  await open(page, 'professor', '/#/cycle/9')
+  const answer = page.getByRole('textbox', { name: 'Resposta' })
+  await answer.fill('Ainda não está pronto.')
+  const payload = { processId: 9, processName: 'Escrita criativa', profileName: 'Cecília Nogueira' }
+  sample.notify('professor', { type: 'feedback_finished_notification', payload })
+  await page.getByRole('region', { name: 'Nova notificação' }).getByRole('link').click()
+  await expect(answer).toBeHidden()
+  await page.getByRole('button', { name: 'Projeto Final' }).click()
+  await expect(answer).toHaveText('Ainda não está pronto.')
+})
+
 test('a notification that leads to the page on screen closes the drawer', async ({ page }) => {
   await open(page, 'mentora', '/#/processes/mentor')
   await page.getByRole('button', { name: /^Notificações/ }).click()

@@ -124,6 +124,15 @@ test('a manager gets to her processes by the tabs, and from one of them to the n
   await expect(rows(page)).toHaveCount(2)
 })
 
+test('whoever looks at what is over comes back to it', async ({ page }) => {
+  await open(page, 'mentora', '/#/mobile/processes/history')
+  await page.getByRole('button', { name: /^Inclusão na prática/ }).click()
+  const processes = page.getByRole('dialog').getByRole('article')
+  await processes.first().getByRole('link').click()
+  await page.getByRole('button', { name: 'Voltar às formações' }).click()
+  await expect(processes.first()).toContainText('Finalizado')
+})
+
 test('a mentor sees and removes what only the phone still has, whatever becomes of the line', async ({
   page,
   sample,

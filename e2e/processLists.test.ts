@@ -31,8 +31,9 @@ test('a teacher finds each process, and begins one more, though the button is pr
 
 test('the first process begins from the card, also in two teams; a reload stays on the tab of the mentor', async ({
   page,
-  sample: { world },
+  sample,
 }) => {
+  const { world } = sample
   const [team] = world.groups.where('name', 'Turma da tarde')
   const [user] = world.users.where('name', 'Camila Rezende')
   world.teamMembers.add({ groupId: team.id, userId: user.id })
@@ -45,8 +46,15 @@ test('the first process begins from the card, also in two teams; a reload stays 
   await page.reload()
   await expect(feedbacks).toBeVisible()
   await tabs.first().click()
+  // The answer is lost, and the second try begins no second one.
+  sample.next({ method: 'POST', path: /processes$/ }, { lose: true })
+  await page.getByRole('button', { name: 'Acessar Alfabetização em rede' }).click()
+  await expect(page.getByText('Ocorreu um erro ao iniciar novo processo.')).toBeVisible()
   await page.getByRole('button', { name: 'Acessar Alfabetização em rede' }).click()
   await expect(page.getByText('está tudo pronto para você começar')).toBeVisible()
+  const [cycle] = world.cycles.where('name', 'Alfabetização em rede')
+  const begun = world.growthProcesses.where('cycleId', cycle.id).filter(({ userId }) => userId === user.id)
+  expect(begun).toHaveLength(1)
 })
 
 test('whoever goes on while a first process begins is not called back', async ({ page, sample }) => {

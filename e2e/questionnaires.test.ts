@@ -146,3 +146,16 @@ test('the desk comes back to the question that it left, and follows what a phone
   await act(page, 'Enviar resposta').click()
   await expect(page.getByText('Você está no nível: Percurso avançado')).toBeVisible()
 })
+
+test('whoever comes back and goes on to the next question at once stays there', async ({ page, sample }) => {
+  await open(page, 'professor', '/#/cycle/2')
+  await answer(page)
+  const first = await question(page).innerText()
+  sample.next({ path: /questions\/\d+$/ }, { delay: 800 })
+  const reading = page.waitForResponse(/processes\/2\?/)
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await act(page, 'Próxima').click()
+  await reading
+  await expect(question(page)).toBeVisible()
+  await expect(question(page)).not.toHaveText(first)
+})

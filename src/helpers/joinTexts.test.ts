@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
-import { joinTexts } from './joinTexts'
+import { joinLines, joinTexts } from './joinTexts'
 
 test.each([
   ['what came meanwhile', '<p>Um!</p><p>Dois</p>', '<p>Um</p><p>Dois</p><p>Três</p>', '<p>Três</p>'],
@@ -8,5 +8,9 @@ test.each([
   ['nothing that is there', '<p>Um!</p><p>Dois</p>', '<p>Um!</p>', ''],
   ['nothing of an emptied one', '<p>Um!</p><p>Dois</p>', undefined, ''],
 ])('a text takes in %s', (_, text, now, added) => {
-  expect(joinTexts(text, { before: '<p>Um</p><p>Dois</p>', now })).toBe(text + added)
+  expect(joinTexts(text, { before: ['<p>Um</p><p>Dois</p>'], now })).toBe(text + added)
+})
+
+test('a text without markup takes in new lines', () => {
+  expect(joinLines('1 < 2!', { before: ['1 < 2'], now: '1 < 2\n\nTrês' })).toBe('1 < 2!\nTrês')
 })

@@ -1,4 +1,5 @@
 import { defineComponent, nextTick } from 'vue'
+import type { Versions } from '@/helpers/joinTexts'
 import { holdWork } from '@/helpers/unsavedWork'
 import type { HttpResult } from '@/services/http'
 import { mapActions } from '@/store/map'
@@ -22,12 +23,27 @@ export const draftForm = <Draft>() =>
       /** Nothing, as soon as the server has it. */
       draft: undefined as Draft | undefined,
       writing: undefined as Promise<void> | undefined,
+      /** The versions of its text that the draft knows: nothing of them is put into it again. */
+      versions: [] as Versions['before'],
     }),
     computed: {
       /** It can be changed now, by this user. */
       isOpen: (): boolean => true,
       /** What is said of the end. */
       outcomes: (): [success: string, failure: string] => ['', ''],
+      /** The text as the server has it. */
+      storedText: (): string | undefined => undefined,
+    },
+    watch: {
+      storedText() {
+        if (!this.writing && !this.ownSaves.isWaiting()) this.takeIn()
+      },
+      draft: {
+        flush: 'sync',
+        handler(_: unknown, before?: unknown) {
+          if (before === undefined) this.versions = [this.storedText]
+        },
+      },
     },
     created() {
       this.takePart({ flush: this.flush, drop: () => void (this.draft = undefined) })
@@ -44,13 +60,29 @@ export const draftForm = <Draft>() =>
       },
       /** The request of the button. */
       saveDraft: (): Promise<unknown> => Promise.resolve(),
+      /** Reads the text again that is about to be overwritten. */
+      readStored: (): Promise<unknown> => Promise.resolve(),
+      /** Puts into the draft what has come into its text since. */
+      join: (() => {}) as (versions: Versions) => void,
+
+      /** Whoever has also gone on with it on another device finds both here. */
+      takeIn() {
+        if (this.draft === undefined) return
+        const { storedText: now, versions: before } = this
+        this.versions = [...before, now]
+        this.join({ before, now })
+      },
 
       /** One request at a time. */
       write(): Promise<void> {
         const write = async () => {
           await this.ownSaves.flush()
+          await this.readStored()
+          this.takeIn()
           const { draft, outcomes } = this
           await this.saveDraft().catch(this.followRefusal)
+          // The server can write it otherwise.
+          this.versions.push(this.storedText)
           if (this.draft === draft) this.draft = undefined
           void this.newAlert({ context: 'success', html: outcomes[0] })
         }

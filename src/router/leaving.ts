@@ -1,5 +1,11 @@
-import type { Router } from 'vue-router'
+import type { RouteLocationNormalized, Router } from 'vue-router'
 import { hasUnsavedWork, mayLeavePage } from '@/helpers/unsavedWork'
+
+function isSamePage(to: RouteLocationNormalized, from: RouteLocationNormalized): boolean {
+  const { staysFor } = from.meta
+  const stays = staysFor && staysFor === to.meta.staysFor && to.params[staysFor] === from.params[staysFor]
+  return to.path === from.path || Boolean(stays)
+}
 
 /** Whatever leads to another address asks first when something is unsaved. Meanwhile the page keeps its own. */
 export function askBeforeLeaving(router: Router) {
@@ -14,7 +20,7 @@ export function askBeforeLeaving(router: Router) {
   }
   history.listen((_to, _from, { delta }) => void (step = delta))
   router.beforeEach(async (to, from) => {
-    if (isAgreed || to.path === from.path || !hasUnsavedWork()) return
+    if (isAgreed || isSamePage(to, from) || !hasUnsavedWork()) return
     const steps = step
     const ask = async () => (isAgreed = await mayLeavePage())
     // A link can wait: its address comes with its page.

@@ -12,6 +12,8 @@ declare module 'vue-router' {
     signsOut?: boolean
     /** Shows what a link says: another link mounts it anew. */
     opensLinks?: boolean
+    /** As long as this parameter stays, so does the page, with all that is typed in it. */
+    staysFor?: string
     /** It lies over the page around it: a step back closes it. */
     isDialog?: boolean
     /** Asked on every navigation to the page or to one inside it. */
@@ -140,6 +142,7 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
       }),
       page('/cycle/:id', 'pages/Web/Cycles/View/index', {
         name: 'cycle',
+        meta: { staysFor: 'id' },
         guards: [cycles, onPhone('/mobile/cycle/:id')],
         children: [
           page('course/:courseId/evaluation', 'pages/Web/Content/Tabs/Courses/View/index', {
@@ -152,6 +155,7 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
       }),
       page('/cycle/:id/:stage', 'pages/Web/Cycles/View/index', {
         name: 'cycleStage',
+        meta: { staysFor: 'id' },
         guards: [cycles, onPhone('/mobile/cycle/:id/:stage')],
       }),
       page('/processes/:slug/manager', 'pages/Web/Cycles/OldFilesToRefactor/Manager/View/index', {

@@ -47,7 +47,8 @@ export default defineComponent({
 
     /** A finished stage has its questions on demand. */
     async load() {
-      if (this.isFinished) return
+      // Whoever has just gone on to another question isn't called back.
+      if (this.isFinished || this.loading) return
       // The process tells of the first visit alone: since then the user has gone on.
       await this.fetchCurrentQuestion(this.getCurrentQuestion.id ?? this.stage.meta?.currentQuestionId)
     },

@@ -82,3 +82,17 @@ test('what comes late for a process that was left fills no other one', async () 
   expect(titles()).toEqual([])
   expect(getters['finalProject/getRate']).toBeUndefined()
 })
+
+test('what is being read takes back nothing that is written meanwhile', async () => {
+  const finalProjectId = await open('professor', 9)
+  await dispatch('finalProject/attachments/fetchAll', finalProjectId)
+  const before = titles()
+  let answer = () => {}
+  sample.next({ method: 'GET', path: /attachments$/ }, { until: new Promise<void>((end) => (answer = end)) })
+  const reading = dispatch('finalProject/attachments/fetchAll', finalProjectId)
+  await expect.poll(() => sample.requests.at(-1)).toMatchObject({ method: 'GET' })
+  await dispatch('finalProject/attachments/create', { finalProjectId, params: file('Capa nova') })
+  answer()
+  await reading
+  expect(titles()).toEqual([...before, 'Capa nova'])
+})

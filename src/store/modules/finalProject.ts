@@ -1,4 +1,5 @@
 import { addRecord, sameId } from '@/helpers/ids'
+import { latest } from '@/helpers/latest'
 import { path } from '@/helpers/path'
 import { apiClient } from '@/services/clients'
 import type { ApiDocument, ApiResource, HttpResult } from '@/services/http'
@@ -69,6 +70,13 @@ const readRate = (document: ApiDocument) => readResource<ProjectRate>({ data: do
 const readAttachment = (document: ApiDocument) =>
   readResource<ProjectAttachment>({ data: document }, 'attachments')!
 
+const answers = latest()
+const rates = latest()
+const attachments = latest()
+
+/** What is being read may not know of it yet. */
+const change = () => [answers, rates, attachments].forEach((reads) => reads.change())
+
 interface Committing {
   commit(mutation: never, payload: never): void
 }
@@ -81,6 +89,7 @@ const write = <Payload, Name extends keyof typeof mutations>(
 ) =>
   ofProcess(async ({ commit }: Committing, payload: Payload): Promise<HttpResult> => {
     const result = await ask(request(payload))
+    change()
     commit(mutation as never, read(result.data) as never)
     return result
   })
@@ -97,7 +106,9 @@ export default {
   },
   mutations,
   actions: {
-    'answer/fetch': ofProcess(fetchInto(mutations, 'setAnswer', readText, (id: Id) => [answerPath(id)])),
+    'answer/fetch': ofProcess(
+      fetchInto(mutations, 'setAnswer', readText, (id: Id) => [answerPath(id)], answers),
+    ),
     'answer/create': write('setAnswer', readText, ({ finalProjectId, params }: Answer) =>
       apiClient.post(answerPath(finalProjectId), body(params)),
     ),
@@ -106,7 +117,7 @@ export default {
     ),
 
     'attachments/fetchAll': ofProcess(
-      fetchInto(mutations, 'setAttachments', 'attachments', (id: Id) => [attachmentsPath(id)]),
+      fetchInto(mutations, 'setAttachments', 'attachments', (id: Id) => [attachmentsPath(id)], attachments),
     ),
     'attachments/create': write('addAttachment', readAttachment, ({ finalProjectId, params }: Attachment) =>
       apiClient.post(attachmentsPath(finalProjectId), body(params)),
@@ -122,17 +133,20 @@ export default {
         { params, ...place }: Place & { params?: object },
       ): Promise<HttpResult> => {
         const result = await send(apiClient.delete(attachmentPath(place), {}, { body: body(params) }))
+        change()
         commit('deleteAttachment' as never, place.attachmentId as never)
         return result
       },
     ),
 
     'rate/fetch': ofProcess(async ({ commit }: Committing, id: Id): Promise<HttpResult> => {
-      const request = apiClient.get(ratePath(id))
-      const result = await send(request)
-      // As long as there is none, the answer has no body.
-      const rate = result.status === 204 ? undefined : readRate((await ask(request)).data)
-      commit('setRate' as never, rate as never)
+      const [result, isNewest] = await rates.read(async () => {
+        const request = apiClient.get(ratePath(id))
+        // As long as there is none, the answer has no body.
+        return (await send(request)).status === 204 ? request : ask(request)
+      })
+      const rate = result.status === 204 ? undefined : readRate(result.data!)
+      if (isNewest) commit('setRate' as never, rate as never)
       return result
     }),
     'rate/create': write('setRate', readRate, ({ finalProjectId, params }: Rate) =>

@@ -48,6 +48,7 @@ interface AttachmentBody {
 
 /** What was said meanwhile may be missing in what is being read. */
 const videos = latest()
+const files = latest()
 
 type Change = (comments: EvidenceComment[]) => EvidenceComment[]
 
@@ -65,8 +66,12 @@ const mutations = {
   setEvidence: (state: State, index: NormalizedIndex) => void (state.evidence = index as State['evidence']),
   putAttachment({ evidence }: State, attachment: EvidenceAttachment) {
     evidence.attachments = { ...evidence.attachments, [attachment.id]: attachment }
+    files.change()
   },
-  removeAttachment: ({ evidence }: State, id: Id) => void delete evidence.attachments?.[id],
+  removeAttachment({ evidence }: State, id: Id) {
+    delete evidence.attachments?.[id]
+    files.change()
+  },
 
   setVideos(state: State, index: NormalizedIndex) {
     state.videoList = readVideos(index)
@@ -151,6 +156,7 @@ export default {
         'setEvidence',
         (document) => normalizeDocument(document),
         (id: Id) => [path`evidences/${id}`, { include: 'media' }],
+        files,
       ),
     ),
 
