@@ -246,17 +246,28 @@ test('what a colleague does with the open form is kept, and why a change is refu
   await expect(page.getByRole('dialog')).toHaveCount(0)
 })
 
-test('what was typed of a criterion stays when a colleague deletes its competency', async ({
+test('a criterion takes what two people write of it, and keeps what was typed when its competency goes', async ({
   page,
   sample,
 }) => {
+  const { competencies, criteria } = sample.world
+  const edit = async (criterion: string) => {
+    await act(page, `Opções de ${criterion}`).click()
+    await page.getByText('Editar', { exact: true }).click()
+    await expect(page.getByRole('dialog')).toHaveCount(2)
+  }
   await openForms(page, 'editora')
   await act(page, 'Editar Leitura em voz alta').click()
   await page.getByText('Depois da leitura').click()
-  await act(page, 'Opções de Conversa sobre o texto').click()
-  await page.getByText('Editar', { exact: true }).click()
-  await expect(page.getByRole('dialog')).toHaveCount(2)
-  const { competencies } = sample.world
+  await edit('Conversa sobre o texto')
+  const [criterion] = criteria.where('name', 'Conversa sobre o texto')
+  criteria.update(criterion, { description: 'De um colega', examples: ['Outro'] })
+  await name(dialog(page)).fill('Conversa')
+  await act(dialog(page), 'Salvar').click()
+  await expect.poll(() => criteria.get(criterion.id).name).toBe('Conversa')
+  expect(criteria.get(criterion.id)).toMatchObject({ description: 'De um colega', examples: ['Outro'] })
+
+  await edit('Conversa')
   competencies.remove(competencies.where('name', 'Depois da leitura')[0])
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
   await expect(page.getByText('Depois da leitura')).toHaveCount(0)
