@@ -10,7 +10,12 @@ async function changeAlias(page: Page, alias: string) {
   await page.getByRole('button', { name: 'Alterar', exact: true }).click()
 }
 
-test('the data of an institution are saved apart, and none is lost to another', async ({ page, at }) => {
+test('the data of an institution are saved apart, and none is lost to another', async ({
+  page,
+  sample,
+  at,
+}) => {
+  const { institutions } = sample.world
   await open(page, 'secretaria', at('ipe', settings))
   const address = page.getByLabel('Endereço')
   const phone = page.getByLabel('Telefone')
@@ -23,6 +28,7 @@ test('the data of an institution are saved apart, and none is lost to another', 
   await expect(page.getByText('Logo adicionada com sucesso ao perfil da conta.')).toBeVisible()
   await expect(address).toHaveValue('Alameda das Rosas, 300')
 
+  institutions.update(institutions.get(6), { city: 'De um colega' })
   await phone.clear()
   await phone.pressSequentially('62998765432')
   await phone.press('Enter')
@@ -30,6 +36,7 @@ test('the data of an institution are saved apart, and none is lost to another', 
   await page.reload()
   await expect(address).toHaveValue('Alameda das Rosas, 300')
   await expect(phone).toHaveValue('(62) 99876-5432')
+  await expect(page.getByLabel('Cidade')).toHaveValue('De um colega')
   const remove = logo.getByRole('button', { name: 'Remover a imagem' })
   await remove.click()
   await expect(page.getByText('Logo removida com sucesso do perfil da conta.')).toBeVisible()

@@ -86,7 +86,9 @@ test('what the server refuses stays in the dialog, and what is cancelled stays o
   await expect(statement(page)).toHaveText('Como você escolhe?')
   await expect(answer(page, 1)).toHaveValue('Pergunto aos colegas.')
 
-  // Typed while an answer is being removed, it stays, and is saved with the rest.
+  // Typed while an answer is being removed, it stays, and is saved with the rest. So does what a colleague has settled.
+  const [best] = sample.world.choices.where('text', 'A partir do que a turma precisa aprender.')
+  sample.world.choices.update(best, { percent: 70 })
   sample.next({ path: /choices\/\d+$/ }, { delay: 500 })
   await act(page, 'Excluir resposta C').click()
   await act(page, 'Ok').click()
@@ -95,6 +97,7 @@ test('what the server refuses stays in the dialog, and what is cancelled stays o
   await expect(answer(page, 0)).toHaveValue('Pelo objetivo da aula.')
   await act(page, 'Salvar').click()
   await expect(dialogs(page)).toHaveCount(0)
+  expect(sample.world.choices.get(best.id)).toMatchObject({ text: 'Pelo objetivo da aula.', percent: 70 })
 
   // Emptied, each keeps the text that it had. A new answer without one goes.
   await act(page, 'Editar Como você escolhe?').click()

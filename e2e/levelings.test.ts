@@ -194,6 +194,14 @@ test('what a colleague does with the open questionnaire is kept, and why a chang
   expect(levelingForms.get(form.id).description).toBe('De um colega')
   await expect(mods(page)).toHaveCount(1)
 
+  const [mod] = levelingMods.where('levelingFormId', form.id)
+  await act(page, `Editar ${mod.name}`).click()
+  levelingMods.update(mod, { description: 'De um colega' })
+  await page.getByLabel('Título').fill('Resultados')
+  await act(page, 'Salvar').click()
+  await expect(dialogs(page)).toHaveCount(1)
+  expect(levelingMods.get(mod.id)).toMatchObject({ name: 'Resultados', description: 'De um colega' })
+
   await act(page, 'Adicionar competência').click()
   await page.getByLabel('Título').fill('Avaliação')
   cycles.update(cycles.all[0], { levelingFormId: form.id })

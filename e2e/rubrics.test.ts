@@ -215,10 +215,15 @@ test('what a colleague does with the open form is kept, and why a change is refu
   const description = page.getByLabel('Descrição')
   await expect(description).toHaveValue(/roda de leitura/)
   rubrics.update(form, { description: 'De um colega' })
-  await name(page).fill('Roda de leitura')
-  await expect.poll(() => rubrics.get(form.id).name).toBe('Roda de leitura')
-  expect(rubrics.get(form.id).description).toBe('De um colega')
+  // Phones write a blank after each word.
+  await name(page).fill('Roda ')
+  await expect.poll(() => rubrics.get(form.id).name).toBe('Roda ')
   await expect(description).toHaveValue('De um colega')
+  rubrics.update(form, { name: 'Roda de leitura' })
+  await description.fill('Para o verão')
+  await expect.poll(() => rubrics.get(form.id).description).toBe('Para o verão')
+  expect(rubrics.get(form.id).name).toBe('Roda de leitura')
+  await expect(name(page)).toHaveValue('Roda de leitura')
 
   cycles.update(cycles.all[0], { rubricId: form.id })
   await description.fill('Para o outono')
@@ -239,6 +244,37 @@ test('what a colleague does with the open form is kept, and why a change is refu
   await act(page, 'Editar Roda de leitura').click()
   await expect(page.getByText('Roda de leitura foi excluído por outra pessoa.')).toBeVisible()
   await expect(page.getByRole('dialog')).toHaveCount(0)
+})
+
+test('a criterion takes what two people write of it, and keeps what was typed when its competency goes', async ({
+  page,
+  sample,
+}) => {
+  const { competencies, criteria } = sample.world
+  const edit = async (criterion: string) => {
+    await act(page, `Opções de ${criterion}`).click()
+    await page.getByText('Editar', { exact: true }).click()
+    await expect(page.getByRole('dialog')).toHaveCount(2)
+  }
+  await openForms(page, 'editora')
+  await act(page, 'Editar Leitura em voz alta').click()
+  await page.getByText('Depois da leitura').click()
+  await edit('Conversa sobre o texto')
+  const [criterion] = criteria.where('name', 'Conversa sobre o texto')
+  criteria.update(criterion, { description: 'De um colega', examples: ['Outro'] })
+  await name(dialog(page)).fill('Conversa')
+  await act(dialog(page), 'Salvar').click()
+  await expect.poll(() => criteria.get(criterion.id).name).toBe('Conversa')
+  expect(criteria.get(criterion.id)).toMatchObject({ description: 'De um colega', examples: ['Outro'] })
+
+  await edit('Conversa')
+  competencies.remove(competencies.where('name', 'Depois da leitura')[0])
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await expect(page.getByText('Depois da leitura')).toHaveCount(0)
+  await name(dialog(page)).fill('Conversa longa')
+  await act(dialog(page), 'Salvar').click()
+  await expect(page.getByText('A competência deste critério foi excluída por outra pessoa.')).toBeVisible()
+  await expect(name(dialog(page))).toHaveValue('Conversa longa')
 })
 
 test('a mentor reads a form, at the desk and on a phone', async ({ page, browser, baseURL }) => {

@@ -24,11 +24,13 @@ test('an editor makes a scale, finds it again, and removes it', async ({ page, s
   await page.getByRole('button', { name: 'Remover o nível 2' }).click()
   await expect(levels(page)).toHaveText(['0', '1', '2', '3'])
 
-  sample.next({ path: /scales$/ }, { status: 500 })
+  // The server has done it all the same.
+  sample.next({ path: /scales$/ }, { lose: true })
   await save.click()
   await expect(page.getByText('Não foi possível salvar a escala.')).toBeVisible()
   await save.click()
   await expect(page.getByRole('dialog')).toHaveCount(0)
+  expect(sample.world.scales.where('name', 'Engajamento')).toHaveLength(1)
 
   await page.reload()
   await page.getByRole('button', { name: 'Editar Engajamento' }).click()

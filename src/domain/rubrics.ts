@@ -1,3 +1,4 @@
+import { changesSince } from '@/helpers/changes'
 import type { Scale } from './scales'
 
 /** What the server names of related records. */
@@ -25,6 +26,8 @@ interface Item extends Removable {
   number?: number
   /** Its row is open. */
   openedTab?: boolean
+  /** What it was before it was changed here: of all that is still the same, others may have made something else. */
+  read?: Omit<Item, 'read'> & Pick<Criterion, 'examples' | 'evaluationScales'>
 }
 
 /** What one level of the scale looks like for a criterion. */
@@ -202,6 +205,7 @@ function numberItems<T extends Item>(items: readonly T[]): Map<T, number> {
 const criteriaAttributes = (criteria: readonly Criterion[]) =>
   [...numberItems(criteria)].map(([criterion, number]) => ({
     ...criterion,
+    read: undefined,
     number,
     evaluation_scales_attributes: (criterion.evaluationScales ?? []).map((description) => ({
       ...description,
@@ -231,6 +235,7 @@ export function writeRubric({ name, description, scale, byCriteria }: RubricFiel
     return { data: { attributes } }
   const competencies_attributes = [...numberItems(competencies)].map(([competency, number]) => ({
     ...competency,
+    read: undefined,
     number,
     ...(competency.criteria?.some(isChanged) && {
       criteria_attributes: criteriaAttributes(competency.criteria),
@@ -265,7 +270,7 @@ function mergeItems<T extends Item>(
     if (!now) return item
     const { id, number } = item
     const { openedTab, key = now.id ? undefined : now.temporaryId } = now
-    const own = now === before ? item : { ...now, id, number }
+    const own = now === before ? item : { ...now, id, number, read: now.read && item }
     return { ...own, openedTab, key, ...mergeInside(item, before, now) }
   })
   return [...merged, ...held.filter((item) => !findItem(sent, item))]
@@ -308,8 +313,14 @@ function followItems<T extends Competency & Criterion>(
     left.delete(item)
     const { id, number } = found
     const { key, openedTab, wasCriteriaChanged } = item
-    const own = isChanged(item) ? { ...item, id, number } : { ...found, key, openedTab, wasCriteriaChanged }
-    return isOwn(item) ? { ...own, ...followInside(item, found) } : own
+    const marks = { key, openedTab, wasCriteriaChanged }
+    if (!isChanged(item)) {
+      const own = { ...found, ...marks }
+      return isOwn(item) ? { ...own, ...followInside(item, found) } : own
+    }
+    const { read, temporaryId } = item
+    const own = read ? { ...found, ...changesSince(read, item), ...marks, temporaryId, read: found } : item
+    return { ...own, id, number, ...followInside(item, found) }
   })
   // Where all around it is gone, all of it is new.
   const added = [...left].filter((item) => !item._destroy && (isOwn(item) || !stored))
@@ -327,11 +338,11 @@ const followCriteria = (
   stored: Criterion[] | undefined,
   isDoubtful: boolean,
 ) =>
-  followItems(held, stored, isDoubtful, ({ evaluationScales = [] }, found) => ({
-    evaluationScales: found
-      ? identify(evaluationScales, found.evaluationScales)
-      : evaluationScales.map((one) => ({ ...one, id: undefined })),
-  }))
+  followItems(held, stored, isDoubtful, ({ evaluationScales = [], read }, found) => {
+    if (!found) return { evaluationScales: evaluationScales.map((one) => ({ ...one, id: undefined })) }
+    const isKept = read && !changesSince({ all: read.evaluationScales ?? [] }, { all: evaluationScales }).all
+    return isKept ? {} : { evaluationScales: identify(evaluationScales, found.evaluationScales) }
+  })
 
 export const followContent = (held: Content, stored: Content, isDoubtful = false): Content => ({
   criteria: followCriteria(held.criteria, stored.criteria, isDoubtful),

@@ -43,7 +43,9 @@ test.each([
 test.each([
   ['A:1 B:2', 'A:1 Z:2', 'Y:1 B:2', 'Y:1 Z:2'],
   ['A:1 B:2', 'A:1 B:2', 'A:1 B:2 C:3', 'A:1 B:2 C:3'],
-  ['A:1 B:2', 'A:1 B:2 C:3', 'Y:1 B:2', 'A:1 B:2 C:3'],
+  ['A:1 B:2', 'Z:1 B:2', 'A:1 Y:2 C:3', 'Z:1 Y:2 C:3'],
+  ['A:1 B:2', 'A:1 B:2 C:3', 'Y:1 B:2', 'Y:1 B:2 C:3'],
+  ['A:1 B:2 C:3', 'A:1 C:2', 'Y:1 B:2 C:3', 'A:1 C:2'],
 ])('of the levels "%s", "%s" here and "%s" elsewhere become "%s"', (...levels) => {
   const [before, edited, stored, result] = levels.map((text) => ({
     ...createScale().attributes,

@@ -74,11 +74,25 @@ export const isComplete = ({ name, levels }: Attributes) =>
 /** The observation forms that rate with it. While there are any, it can't change. */
 export const countForms = ({ relationships }: Scale) => relationships?.rubrics?.data?.length ?? 0
 
+/**
+ * The same for levels: names and new levels of both stay. Once either has taken one away they count otherwise, and those of
+ * whoever saves hold.
+ */
+function followLevels(read: Level[], edited: Level[], stored: Level[]): Level[] {
+  const nameOf = (levels: Level[], value: number) => levels.find((level) => level.value === value)?.name
+  const has = (levels: Level[]) => read.every(({ value }) => nameOf(levels, value) !== undefined)
+  if (!has(edited) || !has(stored)) return edited
+  const longer = edited.length > stored.length ? edited : stored
+  return longer.map(({ value }) => {
+    const own = nameOf(edited, value)
+    const name = own === undefined || own === nameOf(read, value) ? nameOf(stored, value) : own
+    return { name: name ?? '', value }
+  })
+}
+
 /** What others have made of it since it was `read`, with all that was changed here laid over it. */
 export function followScale(read: Attributes, edited: Attributes, stored: Attributes): Attributes {
   const changes = changesSince(read, edited)
-  const valuesOf = ({ levels }: Attributes) => String(levels.map(({ value }) => value))
-  if (new Set([read, edited, stored].map(valuesOf)).size === 1)
-    changes.levels = Object.assign([...stored.levels], changesSince(read.levels, edited.levels))
+  if (changes.levels) changes.levels = followLevels(read.levels, edited.levels, stored.levels)
   return { ...stored, ...changes }
 }

@@ -272,3 +272,15 @@ test('the answers of a process are ticked and taken back', async () => {
   await dispatch('rubrics/answers/fetch', 8)
   expect(ids()).toEqual(left)
 })
+
+test('a form that was made without an answer is taken up by the next try, with its content', async () => {
+  const form = { ...rubric(), name: 'Roda', description: null, byCriteria: true }
+  commit('rubrics/pushCriteriaInRubric', { temporaryId: 'a', name: 'Escuta' } as Criterion)
+  sample.next({ method: 'POST', path: /rubrics$/ }, { lose: true })
+  await expect(dispatch('rubrics/addRubric', form)).rejects.toMatchObject({ ok: false })
+  await dispatch('rubrics/addRubric', { ...form, name: 'Roda de leitura' })
+  const made = sample.world.rubrics.where('byCriteria', true).filter(({ name }) => name?.startsWith('Roda'))
+  expect(names(made)).toEqual(['Roda de leitura'])
+  expect(names(sample.world.criteria.where('rubricId', made[0].id))).toEqual(['Escuta'])
+  expect(entryOf('Roda de leitura').id).toBe(String(made[0].id))
+})

@@ -214,6 +214,33 @@ async function save(
   return { result, entry }
 }
 
+/** The creation whose answer was lost last. The server may have carried it out. */
+let unanswered: { opening: symbol; form: RubricFields; known: string[] } | undefined
+
+/** What that has made: a form that is new in the list, as it was sent. */
+async function findCreated({
+  form,
+  known,
+}: NonNullable<typeof unanswered>): Promise<RubricEntry | undefined> {
+  const { data } = await ask(apiClient.get('rubrics', { include: CONTENT }))
+  const isSame = (one: string | null, other: string | null) => (one ?? '').trim() === (other ?? '').trim()
+  return readEntries(data).find(
+    ({ id, name, description, byCriteria }) =>
+      !known.includes(id) &&
+      byCriteria === form.byCriteria &&
+      isSame(name, form.name) &&
+      isSame(description, form.description),
+  )
+}
+
+async function update(context: Context, form: RubricFields) {
+  const { result, entry } = await save(context, form, (body) =>
+    apiClient.put(`${path`rubrics/${form.id!}`}?include=${include}`, body),
+  )
+  context.commit('updateArrayRubrics', entry)
+  return result
+}
+
 /** Observation forms: the list, and the one that is edited or shown. */
 export default {
   namespaced: true as const,
@@ -299,20 +326,25 @@ export default {
     },
 
     async addRubric(context: Context, form: RubricFields) {
-      const { result, entry } = await save(context, form, (body) =>
-        apiClient.post(`rubrics?include=${include}`, body),
-      )
-      context.commit('addFirstElementArrayRubrics', entry)
+      const { state, commit, dispatch } = context
+      const { opening } = state
+      const created = unanswered?.opening === opening && (await findCreated(unanswered))
+      if (created) {
+        commit('addFirstElementArrayRubrics', created)
+        await dispatch('rubrics/followRubric', created.id, { root: true })
+        return update(context, { ...form, id: created.id })
+      }
+      const known = state.rubrics.map(({ id }) => id)
+      const creation = save(context, form, (body) => apiClient.post(`rubrics?include=${include}`, body))
+      const { result, entry } = await creation.catch((failure) => {
+        if (isOutage(failure)) unanswered = { opening, form, known }
+        throw failure
+      })
+      commit('addFirstElementArrayRubrics', entry)
       return result
     },
 
-    async updateRubric(context: Context, form: RubricFields) {
-      const { result, entry } = await save(context, form, (body) =>
-        apiClient.put(`${path`rubrics/${form.id!}`}?include=${include}`, body),
-      )
-      context.commit('updateArrayRubrics', entry)
-      return result
-    },
+    updateRubric: update,
 
     async deleteRubric({ commit }: Context, id: string) {
       const result = await sendRemoval(apiClient.delete(path`rubrics/${id}`))
