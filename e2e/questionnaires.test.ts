@@ -8,6 +8,8 @@ async function answer(page: Page, pick = 0) {
   await page.getByRole('radio').nth(pick).check()
   await act(page, 'Enviar resposta').click()
   await expect(act(page, 'Enviar resposta')).toBeHidden()
+  // Its name is hidden by the spinner, too.
+  await expect(page.locator('.leveling-view [aria-busy]')).toHaveCount(0)
 }
 
 /** From a question on: each is answered, the last one stays. */
