@@ -16,6 +16,8 @@ import { paletteStyles } from './tools/paletteStyles.ts'
 const groups = [
   { name: 'index', tags: ['$initial' as const], priority: 5 },
   { name: 'signIn', test: /pages[\\/]Login[\\/]/, priority: 4 },
+  // The link of a public cycle leads visitors to a form with lists.
+  { name: 'select', test: /quasar[\\/]src[\\/]components[\\/]select[\\/]/, priority: 4 },
   { name: 'areas', test: /src[\\/]store[\\/]modules[\\/]areas/, priority: 3 },
   { name: 'frame', test: /layouts[\\/]Web[\\/]DashboardLayout[\\/]/, priority: 2 },
   {

@@ -102,3 +102,23 @@ test('without a connection a page that was never opened waits for it, and takes 
   await profile.click()
   await expect(page.getByRole('link', { name: 'Sair' })).toBeVisible()
 })
+
+test('what was taken along opens without a connection after a new release, too', async ({
+  page,
+  context,
+}) => {
+  await openCycle(page, 'Observação em rede')
+  await takeAlong(page, 'Adriana Lopes')
+  await page.close()
+  const later = await context.newPage()
+  await (await context.newCDPSession(later)).send('Network.clearBrowserCache')
+  await later.goto('/#/mobile/cycles')
+  const cycle = later.getByRole('main').getByRole('button', { name: /^Observação em rede/ })
+  await cycle.waitFor()
+  await later.waitForLoadState('networkidle')
+  await context.setOffline(true)
+  await cycle.click()
+  await row(later, 'Adriana Lopes').getByRole('link').click()
+  await later.getByRole('link', { name: /^Feedback/ }).click()
+  await expect(later.getByRole('textbox', { name: 'Análise Geral' })).toBeVisible()
+})

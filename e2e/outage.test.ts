@@ -49,6 +49,15 @@ test('a first page that is out of reach says so, and can be asked for again', as
   await expect(page.getByRole('link', { name: 'Formação', exact: true })).toBeVisible()
 })
 
+test('an app whose first script is out of reach says so', async ({ page }) => {
+  await page.route(/index-.*\.js/, (route) => route.abort())
+  await page.goto('/')
+  await expect(page.getByText('Não foi possível abrir a página.')).toBeVisible()
+  await page.unroute(/index-.*\.js/)
+  await page.getByRole('button', { name: 'Tentar novamente' }).click()
+  await expect(page.getByLabel('E-mail')).toBeVisible()
+})
+
 test('what was typed survives a lost connection', async ({ page }) => {
   await page.goto('/')
   await page.getByLabel('E-mail').fill('professor@escola.example')
@@ -95,6 +104,21 @@ test('a page whose code is gone with an old release opens after a start anew', a
   await page.unrouteAll()
   await retry.click()
   await expect(page.getByRole('button', { name: 'Criar novo usuário' })).toBeVisible()
+})
+
+test('a stage whose code is gone with an old release offers a start anew', async ({ page }) => {
+  await page.goto('/#/cycle/1')
+  await signIn(page, 'professor')
+  const stage = page.getByRole('button', { name: 'Nivelamento' })
+  await stage.waitFor()
+  // Many hosts answer with the page of the app for what isn't there.
+  await page.route(/assets\/.*\.js/, (route) => route.fulfill({ contentType: 'text/html', body: '' }))
+  await stage.click()
+  const retry = page.getByRole('button', { name: 'Tentar novamente' })
+  await retry.waitFor()
+  await page.unrouteAll()
+  await retry.click()
+  await expect(page.getByRole('heading', { name: 'Avaliação Final' })).toBeVisible()
 })
 
 test('what comes on demand comes at the second try when the line failed at the first', async ({ page }) => {

@@ -1,6 +1,9 @@
 const fetches = new Map<string, Promise<unknown>>()
 let isFirstPageThere = false
 
+/** A line that breaks can leave a request without any answer. */
+const PATIENCE = 60_000
+
 export const noteFirstPage = () => void (isFirstPageThere = true)
 
 function addLink(address: string, rel: string): Promise<void> {
@@ -16,8 +19,10 @@ function addLink(address: string, rel: string): Promise<void> {
 }
 
 async function fetchScript(address: string): Promise<void> {
-  const response = await fetch(address)
-  if (!response.ok) throw new Error(`Out of reach: ${address}`)
+  const response = await fetch(address, { signal: AbortSignal.timeout(PATIENCE) })
+  // Some hosts answer with the page of the app for what a new release has taken away.
+  const isScript = response.headers.get('Content-Type')?.includes('javascript')
+  if (!response.ok || !isScript) throw new Error(`Out of reach: ${address}`)
   // Once it is read, the browser has it at hand.
   await response.arrayBuffer()
 }
