@@ -107,8 +107,7 @@ test('a page whose code is gone with an old release opens after a start anew', a
 })
 
 test('a stage whose code is gone with an old release offers a start anew', async ({ page }) => {
-  await page.goto('/#/cycle/1')
-  await signIn(page, 'professor')
+  await open(page, 'professor', '/#/cycle/1')
   const stage = page.getByRole('button', { name: 'Nivelamento' })
   await stage.waitFor()
   // Many hosts answer with the page of the app for what isn't there.
