@@ -112,7 +112,7 @@ test('what the server refuses stays in the dialog, and what is cancelled stays o
   await expect.poll(() => sample.world.choices.where('text', '')).toEqual([])
   await page.reload()
   await page.getByText('Como você escolhe?').click()
-  await expect(page.locator('.inner-handler ~ .title')).toHaveText([
+  await expect(page.locator('.inner-handler ~ * > .title')).toHaveText([
     'Pelo objetivo da aula.',
     'Pergunto aos colegas.',
   ])

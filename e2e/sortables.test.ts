@@ -21,7 +21,7 @@ async function drag(page: Page, from: string, to: string) {
 
 test('items move by mouse and by keyboard, each in its own list', async ({ page }) => {
   await page.goto('/#/Sortables')
-  const titles = page.locator('.outer-handler ~ .title')
+  const titles = page.locator('.outer-handler ~ * > .title')
 
   await drag(page, 'Escrita', 'Oralidade')
   await expect(titles).toHaveText(['Leitura', 'Oralidade', 'Escrita'])

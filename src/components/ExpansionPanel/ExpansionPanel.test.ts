@@ -6,6 +6,6 @@ test('a page can tell whether a panel is open', async () => {
   const panel = mount(ExpansionPanel, { slots: { 'header-content': 'Clareza' } })
   const content = panel.vm.$refs['expansion-content'] as { isActive: boolean }
   expect(content.isActive).toBe(false)
-  await panel.get('[role=button]').trigger('click')
+  await panel.get('button').trigger('click')
   expect(content.isActive).toBe(true)
 })

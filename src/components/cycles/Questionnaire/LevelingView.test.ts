@@ -87,7 +87,7 @@ test('letters end with the alphabet, and an explanation of mere markup is none',
   const view = open({})
   const letters = view.findAll('.leveling-card-letter').map((letter) => letter.text())
   expect(letters.slice(-2)).toEqual(['Z', ''])
-  expect(view.find('.q-expansion-item').exists()).toBe(false)
+  expect(view.find('[aria-expanded]').exists()).toBe(false)
 })
 
 test('a final evaluation is called so', () => {
