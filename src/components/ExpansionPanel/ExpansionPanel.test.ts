@@ -9,3 +9,11 @@ test('a page can tell whether a panel is open', async () => {
   await panel.get('button').trigger('click')
   expect(content.isActive).toBe(true)
 })
+
+test('screen readers know a closed panel, also while its parent says nothing of it', () => {
+  const panel = mount(ExpansionPanel, {
+    props: { expanded: undefined },
+    slots: { 'header-content': 'Clareza' },
+  })
+  expect(panel.get('button').attributes('aria-expanded')).toBe('false')
+})
