@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
-import { expect, signIn, test } from './test'
+import { expect, open, signIn, test } from './test'
 
 /** As far as the keyboard gets by itself. */
 async function tabTo(page: Page, target: Locator) {
@@ -33,9 +33,12 @@ test.describe('enlarged to 400 %', () => {
     await expect(stages.getByRole('button', { name: 'Feedback' })).toBeVisible()
     await page.keyboard.press('Escape')
     await expect(stages.getByRole('button', { name: 'Feedback' })).toBeHidden()
+    await page.keyboard.press('Enter')
+    await expect(stages.getByRole('button', { name: 'Feedback' })).toBeVisible()
 
     const criteria = page.getByRole('main').getByRole('button', { name: /^\d/ })
     await expect(criteria).toHaveCount(4)
+    await expect(page.getByText('Você não avaliou todos os critérios')).toBeVisible()
     for (const criterion of await criteria.all()) {
       await tabTo(page, criterion)
       await page.keyboard.press('Enter')
@@ -43,12 +46,22 @@ test.describe('enlarged to 400 %', () => {
       await page.keyboard.press('ArrowRight')
       await page.keyboard.press('Space')
     }
+    await expect(stages.getByRole('button', { name: 'Feedback' })).toBeHidden()
+    await expect(page.getByText('Você não avaliou todos os critérios')).toBeHidden()
     expect(await isWithin(page)).toBe(true)
     await tabTo(page, page.getByRole('button', { name: 'Concluir etapa' }))
     await page.keyboard.press('Enter')
     await tabTo(page, page.getByRole('button', { name: 'Sim, concluir esta etapa' }))
     await page.keyboard.press('Enter')
     await expect(page.getByText('Etapa concluída com sucesso.')).toBeVisible()
+  })
+
+  test('a dialog shows the field that it asks for', async ({ page }) => {
+    await open(page, 'admin', '/#/settings/users')
+    await page.getByRole('button', { name: 'Criar novo usuário' }).press('Enter')
+    const content = page.getByRole('dialog').locator('.content')
+    await expect(content).toBeVisible()
+    expect(await content.evaluate(({ clientHeight }) => clientHeight)).toBeGreaterThan(100)
   })
 })
 
