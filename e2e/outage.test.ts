@@ -58,6 +58,29 @@ test('an app whose first script is out of reach says so', async ({ page }) => {
   await expect(page.getByLabel('E-mail')).toBeVisible()
 })
 
+for (const [script, wait] of [
+  [/index-.*\.js/, '#q-app:empty'],
+  [/signIn-.*\.js/, '.q-spinner'],
+] as const) {
+  test(`whoever waits for ${script} in vain reads so after a minute, and it can still come`, async ({
+    page,
+  }) => {
+    let arrive = () => {}
+    const held = new Promise<void>((resolve) => (arrive = resolve))
+    await page.clock.install()
+    await page.route(script, async (route) => {
+      await held
+      await route.continue()
+    })
+    await page.goto('/', { waitUntil: 'commit' })
+    await page.locator(wait).first().waitFor()
+    await page.clock.runFor(60_000)
+    await expect(page.getByText('Não foi possível abrir a página.')).toBeVisible()
+    arrive()
+    await expect(page.getByLabel('E-mail')).toBeVisible()
+  })
+}
+
 test('what was typed survives a lost connection', async ({ page }) => {
   await page.goto('/')
   await page.getByLabel('E-mail').fill('professor@escola.example')

@@ -86,6 +86,9 @@ function openHistory() {
 
 export const appRouter = createAppRouter(openHistory())
 
+// A line that breaks can leave the first page without any answer. If it still comes, it is shown.
+setTimeout(() => void (isOutOfReach.value = !appRouter.currentRoute.value.matched.length), 60_000)
+
 export const navigator = createNavigator(appRouter)
 
 /** While somebody types a password, the code of the page behind it comes: by default that with which most users begin. */
