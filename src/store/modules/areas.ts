@@ -1,5 +1,6 @@
 import { questionnaire } from '../questionnaire'
 import type { AreaModule } from '../typing'
+import courses from './courses'
 import cycles from './cycles'
 import feedback from './feedback'
 import feedbackSelfReflection from './feedbackSelfReflection'
@@ -32,6 +33,7 @@ import videoUpload from './videoUpload'
 
 /** The modules of everything behind the sign-in: they come with its first page, as one script. */
 export const areaModules = {
+  courses,
   cycles,
   feedback,
   feedbackSelfReflection,
