@@ -81,7 +81,8 @@ export async function startSample({
 
   function createState() {
     const documents = createDocuments()
-    const world = createWorld(resources, documents)
+    const files = createFiles(url)
+    const world = createWorld(resources, documents, files)
     const [guest] = world.users.where('email', 'mentora@escola.example')
     const singleSignOn = pageAddress('horizonte', `/sso?token=${openSession(world, guest)}`)
     const partnerForm = pageAddress('dalquin', '/login?signup=1&partner=rede-saber')
@@ -89,7 +90,7 @@ export async function startSample({
       documents,
       world,
       links: { singleSignOn, partnerForm, ...joiningLinks(world, pageAddress) },
-      files: createFiles(url),
+      files,
       media,
       sendMail,
       pageAddress,
