@@ -258,7 +258,8 @@ export default {
         course.id,
         async () => {
           const result = await ask(apiClient.put(address, { data: { attributes } }))
-          const { $courseMods: _, ...saved } = readResource<Course>(result, 'courses')!
+          const saved = readResource<ListedCourse & Partial<Course>>(result, 'courses')!
+          delete saved.$courseMods
           context.commit('editCourse', saved)
           return result
         },

@@ -44,7 +44,8 @@ function changeCard(
 
 /** What an answer says of the question itself. Of its choices, more can have been written meanwhile. */
 function takeQuestion(context: ModuleContext, place: OnCard, result: HttpResult) {
-  const { $choices: _, ...question } = readResource<CourseQuestion>(result, 'questions')!
+  const question = readResource<CourseQuestion>(result, 'questions')!
+  delete question.$choices
   changeCard(context, place, ({ $question }) => ({ $question: { ...$question, ...question } }))
 }
 

@@ -1,7 +1,8 @@
-import type { CourseCard } from '@/domain/courses'
+import { findCard, type CourseCard } from '@/domain/courses'
 import { isInProgress, type UploadQueueItem } from '@/domain/uploads'
 import { sameId } from '@/helpers/ids'
 import { path } from '@/helpers/path'
+import { persist } from '@/platform/connection'
 import { apiClient, atInstitution } from '@/services/clients'
 import { ErrorForUser } from '@/services/failures'
 import type { HttpResult } from '@/services/http'
@@ -11,6 +12,7 @@ import { sendRemoval } from '../../../sharedRecords'
 import type { ModuleContext, RootGetters } from '../../../typing'
 import { attachActions, type Attachment } from '../../videoUpload/attachVideos'
 import { reads, write } from '../writes'
+import comments from './comments'
 
 interface InMod {
   courseId: number
@@ -41,12 +43,24 @@ const take =
 attachActions['courses/cards/saveVideo'] = (dispatch, attachment) =>
   dispatch('courses/cards/saveVideo', attachment)
 
+/** Ends with the session. */
+let leaving = new AbortController()
+
+/** How long a learner looks at what ends by itself. */
+const GLANCE = 5000
+
 const uploadsOf = ({ getVideoUploadQueue }: RootGetters) =>
   getVideoUploadQueue.filter((item) => item.relationship?.type === 'course' && isInProgress(item))
 
 /** The activities of a course. */
 export default {
-  namespaced: true,
+  namespaced: true as const,
+  modules: { comments },
+  /** Whoever has signed out sees nothing more. */
+  stop() {
+    leaving.abort()
+    leaving = new AbortController()
+  },
 
   getters: {
     getCardUpload:
@@ -127,6 +141,23 @@ export default {
       const { view } = await dispatch('courses/recordView/fetch', cardId, { root: true })
       commit('courses/setAttempts', { cardId, attempts: view.$record?.recurrency ?? 0 }, { root: true })
       return view
+    },
+
+    /** It was played to its end: that counts, whatever the line is like, and wherever the learner is by then. */
+    async end({ dispatch }: ModuleContext, cardId: number): Promise<void> {
+      const { signal } = leaving
+      const view = await persist(signal, () => dispatch('courses/cards/open', cardId, { root: true }))
+      const attempt = { cardId, recordViewId: view.id }
+      await persist(signal, () => dispatch('courses/cards/finish', attempt, { root: true }))
+    },
+
+    /** The same for what is done a moment after it was opened. */
+    async glance({ dispatch, rootGetters }: ModuleContext, cardId: number): Promise<void> {
+      const { signal } = leaving
+      await persist(signal, () => dispatch('courses/cards/open', cardId, { root: true }))
+      await new Promise((resolve) => setTimeout(resolve, GLANCE))
+      if (signal.aborted || findCard(rootGetters['courses/get'], cardId)?.finished) return
+      await dispatch('courses/cards/end', cardId, { root: true })
     },
 
     /** A learner has played it to its end, or sends his answers: those on their way go first. */

@@ -1,0 +1,243 @@
+import { defineComponent } from 'vue'
+import type LoadedContent from '@/components/LoadedContent/index.vue'
+import { courseMode, coursePath, type CourseMode } from '@/domain/courseModes'
+import {
+  cardToComment,
+  findPlace,
+  firstPlace,
+  freeWay,
+  isLastPlace,
+  nextPlace,
+  plainTitleOf,
+  previousPlace,
+  wayThrough,
+  type CourseCard,
+  type CourseMod,
+  type Place,
+} from '@/domain/courses'
+import { sameId } from '@/helpers/ids'
+import { latest } from '@/helpers/latest'
+import { onReturn } from '@/helpers/returns'
+import { isOutage } from '@/services/http'
+import { mapActions, mapGetters, mapMutations } from '@/store/map'
+import type { CoursePage } from './coursePage'
+
+/** The players that are open: the next one can be there before the last one has gone. */
+const players = new Set<number>()
+
+/** Which activity is on screen, or the end of which module. */
+export interface Position {
+  cardId: number
+  atEnd: boolean
+}
+
+/**
+ * The way through a course, for the players at the desk and on phones. Each exists while it is open, shows the course of
+ * the address that it was opened with, and has its `LoadedContent` in the ref `content`:
+ *
+ *     <loaded-content ref="content" :load="loadCourse" failure="Erro ao carregar dados do curso">
+ *
+ * Where a player keeps its place elsewhere, it has a `position` and a `moveTo` of its own.
+ */
+export default defineComponent({
+  provide() {
+    return { coursePage: this as CoursePage }
+  },
+  data() {
+    return {
+      // While it closes, the address is another one already.
+      mode: courseMode(this.$route) as CourseMode,
+      shown: undefined as Position | undefined,
+      /** Whose end the learner has left to look at one of its activities. */
+      reviewed: undefined as CourseMod | undefined,
+      isSending: false,
+      isWriting: false,
+      /** Whether the learner has said something about the activity that asks for it. */
+      comment: 'given' as 'asked' | 'given' | 'missing' | 'unknown',
+      commentChecks: latest(),
+      stopFollowing: () => {},
+    }
+  },
+  computed: {
+    ...mapGetters({
+      course: 'courses/get',
+      growthProcess: 'getGrowthProcess',
+      growthStages: 'getGrowthStages',
+      user: 'getUser',
+    }),
+    stageId(): string | undefined {
+      const { processId } = this.mode
+      if (!processId || !sameId(this.growthProcess.id, processId)) return undefined
+      return this.growthStages.find(({ type }) => type === 'courseStages')?.id
+    },
+    /** In a process that is its participant, whatever else he is in the course. */
+    isLearning(): boolean {
+      const { task, processId } = this.mode
+      return task === 'learn' && (!processId || this.growthProcess.meta.userRole === 'mentored')
+    },
+    way(): Place[] {
+      return this.isLearning ? wayThrough(this.course) : freeWay(this.course)
+    },
+    position(): Position | undefined {
+      return this.shown
+    },
+    place(): Place | undefined {
+      return this.position && findPlace(this.way, this.position.cardId, this.position.atEnd)
+    },
+    next(): Place | undefined {
+      return this.place && nextPlace(this.way, this.place)
+    },
+    previous(): Place | undefined {
+      return this.place && previousPlace(this.way, this.place)
+    },
+    /** From here one leaves the course. */
+    isLast(): boolean {
+      return this.place !== undefined && isLastPlace(this.way, this.place)
+    },
+    nextText(): string {
+      if (this.isLast) return 'Sair'
+      return this.place?.atEnd && this.next ? 'Próximo módulo' : 'Próximo'
+    },
+    mayGoOn(): boolean {
+      if (this.next) return true
+      return this.isLast && this.comment === 'given' && (!this.isLearning || this.place!.past)
+    },
+    /** "3 / 12" */
+    cardNumbers(): Map<number, number> {
+      const cards = this.way.filter(({ atEnd }) => !atEnd)
+      return new Map(cards.map(({ card }, index) => [card.id, index + 1]))
+    },
+    titles(): Map<number, string> {
+      const cards = this.way.filter(({ atEnd }) => !atEnd)
+      return new Map(cards.map(({ card }) => [card.id, plainTitleOf(card)]))
+    },
+    /** What must have been commented on first. */
+    cardToComment(): CourseCard | undefined {
+      return this.isLearning && this.place ? cardToComment(this.way, this.place) : undefined
+    },
+    demandedId(): number | undefined {
+      return this.cardToComment?.id
+    },
+  },
+  watch: {
+    demandedId: 'checkComment',
+  },
+  created() {
+    players.add(this.$.uid)
+    this.stopFollowing = onReturn(() => void this.followOthers())
+  },
+  unmounted() {
+    this.stopFollowing()
+    this.commentChecks.drop()
+    players.delete(this.$.uid)
+    if (!players.size) this.resetCourse()
+  },
+  methods: {
+    ...mapActions({
+      fetchCourse: 'courses/fetch',
+      finishMod: 'courses/mods/finish',
+      didUserComment: 'courses/cards/comments/didUserComment',
+      didUserReply: 'courses/cards/comments/didUserReply',
+      newAlert: 'newAlert',
+      requestGrowthProcess: 'requestGrowthProcess',
+      tellFailure: 'tellFailure',
+    }),
+    ...mapMutations({ resetCourse: 'courses/resetCourse' }),
+
+    /** Runs again whenever the course may have changed: what is on screen stays, as long as it is there. */
+    async loadCourse() {
+      const { courseId, processId } = this.mode
+      if (processId && !sameId(this.growthProcess.id, processId)) await this.requestGrowthProcess(processId)
+      await this.fetchCourse({ courseId, path: coursePath(this.mode, this.stageId) })
+      if (!this.place?.card.published) this.showFirst()
+    },
+    showFirst() {
+      const first = firstPlace(this.way)
+      if (first) this.moveTo(first)
+    },
+    /** Another device can have gone on with it, and an editor can have changed it. */
+    followOthers() {
+      return (this.$refs.content as InstanceType<typeof LoadedContent> | null)?.refresh()
+    },
+    titleOf(card: CourseCard): string {
+      return this.titles.get(card.id) ?? plainTitleOf(card)
+    },
+
+    /** Shows an activity, or the end of a module. */
+    moveTo({ card, atEnd }: Place) {
+      this.shown = { cardId: card.id, atEnd }
+    },
+    /** From a list: it can be closed yet. */
+    goTo(cardId: number, atEnd = false) {
+      const place = findPlace(this.way, cardId, atEnd)
+      if (!place?.open) {
+        const html = 'Este conteúdo ainda não está disponível. Existem atividades anteriores não finalizadas'
+        return void this.newAlert({ context: 'warning', html })
+      }
+      this.reviewed = undefined
+      this.moveTo(place)
+    },
+    goToNext() {
+      this.reviewed = undefined
+      if (this.next) this.moveTo(this.next)
+      else if (this.isLast) this.leave()
+    },
+    goToPrevious() {
+      this.reviewed = undefined
+      if (this.previous) this.moveTo(this.previous)
+    },
+    /** From the end of a module to one of its activities: from there a button leads back. */
+    review(card: CourseCard) {
+      const mod = this.place?.mod
+      this.goTo(card.id)
+      if (this.place?.card.id === card.id) this.reviewed = mod
+    },
+    backToEnd() {
+      const end = this.way.find(({ mod, atEnd }) => atEnd && mod.id === this.reviewed?.id)
+      if (end) this.goTo(end.card.id, true)
+    },
+    /** Out of the course. */
+    leave() {},
+
+    /** Sends the answers of the module whose end is on screen. */
+    async sendAnswers() {
+      const { mod } = this.place!
+      this.isSending = true
+      try {
+        await this.finishMod({ courseId: this.course.id, modId: mod.id })
+      } catch (failure) {
+        void this.tellFailure({ message: 'Não foi possível finalizar o módulo.', failure })
+        // An editor can have added something that isn't done yet.
+        if (!isOutage(Object(failure))) void this.followOthers()
+      } finally {
+        this.isSending = false
+      }
+    },
+
+    async checkComment() {
+      const card = this.cardToComment
+      const isNewest = this.commentChecks.begin()
+      if (!card) return void (this.comment = 'given')
+      const about = { courseId: this.course.id, cardId: card.id, stageId: this.stageId }
+      this.comment = 'asked'
+      try {
+        const isGiven = (await this.didUserComment(about)) || (await this.didUserReply(about))
+        if (isNewest()) this.comment = isGiven ? 'given' : 'missing'
+      } catch {
+        if (isNewest()) this.comment = 'unknown'
+      }
+    },
+    goBackAndComment() {
+      this.goTo(this.cardToComment!.id)
+      void this.$nextTick(() => this.focusComment())
+    },
+    onCommented() {
+      if (this.cardToComment) void this.checkComment()
+    },
+    onWriting(isWriting: boolean) {
+      this.isWriting = isWriting
+    },
+    focusComment() {},
+    openComments() {},
+  },
+})
