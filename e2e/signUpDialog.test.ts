@@ -128,6 +128,18 @@ test.describe('in the open community', () => {
     await expect(title).toBeHidden()
   })
 
+  test('a partner that has withdrawn its form leaves that of the community', async ({ page, sample }) => {
+    const dialog = dialogOf(page)
+    const [form] = sample.world.forms.where('partner', 'rede-saber')
+    sample.world.forms.remove(form)
+    await page.goto(sample.links.partnerForm)
+    await expect(dialog).toContainText('Este formulário não existe mais.')
+    await page.goBack()
+    await expect(dialog).toBeHidden()
+    await page.getByRole('button', { name: 'Criar conta' }).click()
+    await expect(dialog.getByLabel('Leciono para')).toBeVisible()
+  })
+
   test('whose time is up gets no further than the code', async ({ page, sample }) => {
     const title = page.getByText('Código de verificação')
     await signIn(page, 'expirada')
