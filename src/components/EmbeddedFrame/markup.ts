@@ -1,0 +1,35 @@
+/** Old markup names frames without a scheme. A page that came over https shows nothing else. */
+function toAddress(written: string): string | undefined {
+  const address = written.trim().replace(/^\/\//, 'https://')
+  if (!/^https?:\/\//i.test(address) || !URL.canParse(address)) return undefined
+  const url = new URL(address)
+  if (url.host === location.host) return undefined
+  if (location.protocol === 'https:') url.protocol = 'https:'
+  return url.href
+}
+
+export interface Frame {
+  address: string
+  /** Its height, or its proportions. */
+  size: { height: string } | { aspectRatio: string }
+}
+
+/** A frame has its own size, or fills an element that keeps the proportions by its padding. */
+function sizeOf(frame: HTMLIFrameElement): Frame['size'] {
+  for (let part: HTMLElement | null = frame; part; part = part.parentElement) {
+    const [, share] = /([\d.]+)%/.exec(`${part.style.paddingTop} ${part.style.paddingBottom}`) ?? []
+    if (Number(share)) return { aspectRatio: `100 / ${share}` }
+    const height = /^[\d.]+px$/.exec(part.style.height)
+    if (height) return { height: height[0] }
+  }
+  const [width, height] = [frame.width, frame.height].map(Number)
+  if (height) return width ? { aspectRatio: `${width} / ${height}` } : { height: `${height}px` }
+  return { aspectRatio: '16 / 9' }
+}
+
+/** The foreign page that stored markup shows, if it does. */
+export function readFrame(markup: string): Frame | undefined {
+  const frame = new DOMParser().parseFromString(markup, 'text/html').querySelector('iframe')
+  const address = frame && toAddress(frame.getAttribute('src') ?? '')
+  return address ? { address, size: sizeOf(frame) } : undefined
+}
