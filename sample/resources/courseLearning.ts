@@ -62,10 +62,11 @@ export function isFinished(card: Readonly<CourseCard>, context: Context): boolea
   return Boolean(viewOf(context.world, card, id)?.finishedAt)
 }
 
+export const answersBy = (world: World, card: Row, userId: number) =>
+  world.courseAnswers.where('courseCardId', card.id).filter((answer) => answer.userId === userId)
+
 export const answersOf = (card: Row, context: Context) =>
-  context.world.courseAnswers
-    .where('courseCardId', card.id)
-    .filter(({ userId }) => userId === learnerOf(context).id)
+  answersBy(context.world, card, learnerOf(context).id)
 
 const findGrade = (world: World, card: Row, userId: number) =>
   world.courseCardEvaluateds.where('courseCardId', card.id).find((grade) => grade.userId === userId)
@@ -87,8 +88,12 @@ export function isGradable(world: World, card: Readonly<CourseCard>): boolean {
   return card.cardType === 'external_activity' || (kind !== undefined && gradableKinds.includes(kind))
 }
 
-/** In percent. */
-export function gradedShare(course: Readonly<Course>, people: readonly number[], context: Context): number {
+/** Of what somebody has to grade, in percent. */
+export function gradedShare(
+  course: Readonly<Course>,
+  context: Context,
+  people: readonly number[] = [learnerOf(context).id],
+): number {
   const { world } = context
   const cards = openCards(world, course).filter((card) => isGradable(world, card))
   const all = cards.length * people.length

@@ -1,10 +1,9 @@
-import type { Files } from '../files'
 import { seed, type World } from '../kit'
-import type { CourseCard } from './courses'
 import type { DescribedCard, DescribedCourse } from './describedCourses'
 import { HORIZONTE } from './institutions'
 import { literacyCourse } from './literacyCourse'
-import { otherCourses } from './otherCourses'
+import { MORNING, otherCourses } from './otherCourses'
+import { stageCourses } from './stageCourses'
 
 const DAY = 24 * 60 * 60 * 1000
 const dayFromNow = (days: number) => new Date(Date.now() + days * DAY).toISOString().slice(0, 10)
@@ -13,21 +12,24 @@ const dayFromNow = (days: number) => new Date(Date.now() + days * DAY).toISOStri
 const frameOf = (address: string) =>
   `<div style="left: 0; width: 100%; height: 0; position: relative; padding-bottom: 56.25%;"><iframe src="${address}" style="top: 0; left: 0; width: 100%; height: 100%; position: absolute; border: 0;" allowfullscreen></iframe></div>`
 
+type AddressOf = (path: string) => string
+
 function addCard(
   world: World,
-  files: Files,
+  addressOf: AddressOf,
   courseModId: number,
   position: number,
   described: DescribedCard,
 ) {
   const { lesson, page, opensIn, question, explanation, choices = [], ...fields } = described
-  const address = (path?: string | null) => (path?.startsWith('/') ? files.addressOf(path) : (path ?? null))
-  const card: Omit<CourseCard, 'id'> = {
+  const { externalLink = null } = fields
+  const { id: courseCardId } = world.courseCards.add({
     title: null,
     description: null,
     text: null,
     html: null,
-    iframelyHtml: page ? frameOf(files.addressOf(page)) : null,
+    iframelyHtml: page ? frameOf(addressOf(page)) : null,
+    templateFileUrl: null,
     mentorGuidance: null,
     publishedAt: opensIn ? dayFromNow(opensIn) : null,
     hasComments: {},
@@ -37,10 +39,8 @@ function addCard(
     ...fields,
     courseModId,
     position,
-    externalLink: address(fields.externalLink),
-    templateFileUrl: address(fields.templateFileUrl),
-  }
-  const { id: courseCardId } = world.courseCards.add(card)
+    externalLink: externalLink?.startsWith('/') ? addressOf(externalLink) : externalLink,
+  })
   if (!question) return
   const { id: questionId } = world.questions.add({ courseCardId, position: 1, explanation, ...question })
   const added: number[] = []
@@ -51,8 +51,8 @@ function addCard(
 }
 
 /** Its modules and activities are published, unless they say otherwise. */
-export function addCourse(world: World, files: Files, described: DescribedCourse) {
-  const { mods, ...fields } = described
+export function addCourse(world: World, described: DescribedCourse, addressOf: AddressOf = (path) => path) {
+  const { mods, participants = [MORNING], graders = ['Mentoria'], ...fields } = described
   const course = world.courses.add({
     institutionId: HORIZONTE,
     published: true,
@@ -68,19 +68,26 @@ export function addCourse(world: World, files: Files, described: DescribedCourse
     updatedAt: new Date(Date.now() - 5 * DAY),
     ...fields,
   })
+  const invite = (names: string[], role: 'grader' | 'participant') => {
+    for (const name of names) {
+      const [group] = world.groups.where('name', name)
+      world.courseGroups.add({ courseId: course.id, groupId: group.id, role })
+    }
+  }
+  invite(participants, 'participant')
+  invite(graders, 'grader')
   mods.forEach(({ cards, ...mod }, index) => {
     const row = { courseId: course.id, position: index + 1, published: true, description: null, ...mod }
     const { id } = world.courseMods.add(row)
-    cards.forEach((card, index) => addCard(world, files, id, index + 1, card))
+    cards.forEach((card, index) => addCard(world, addressOf, id, index + 1, card))
   })
   return course
 }
 
 seed((world, _documents, files) => {
-  const groupOf = (name: string) => world.groups.where('name', name)[0].id
-  for (const described of [literacyCourse, ...otherCourses]) {
-    const { id: courseId } = addCourse(world, files, described)
-    world.courseGroups.add({ courseId, groupId: groupOf('Turma da manhã'), role: 'participant' })
-    world.courseGroups.add({ courseId, groupId: groupOf('Mentoria'), role: 'grader' })
-  }
+  for (const described of [literacyCourse, ...otherCourses, ...stageCourses])
+    addCourse(world, described, files.addressOf)
+  const [{ id: cycleId }] = world.cycles.where('name', 'Escrita criativa')
+  const courseIds = stageCourses.slice(0, 2).map(({ name }) => world.courses.where('name', name)[0].id)
+  world.cycleCourses.add({ cycleId, levelingFormRuleId: null, courseIds })
 })

@@ -1,15 +1,8 @@
 import type { MemberCall } from '../access'
 import { members, Refusal, reply, type Resource, type Row, type World } from '../kit'
 import type { Context } from '../resource'
-import {
-  answersOf,
-  gradeOf,
-  gradedShare,
-  isFinished,
-  learnerOf,
-  percentFinished,
-  waitingFor,
-} from './courseLearning'
+import { answersOf, gradeOf, gradedShare, isFinished, percentFinished, waitingFor } from './courseLearning'
+import { previews, studies } from './courseStages'
 import { idsTo } from './groups'
 import { byPosition } from './questions'
 
@@ -145,8 +138,8 @@ export const courses: Resource<Course> = {
     percentFinishedMentor: (course, context) => {
       const { world, learner, user } = context
       const isGrader = !learner && roleIn(world, course, user) === 'grader'
-      const people = isGrader ? [...peopleIn(world, course, 'participant')] : [learnerOf(context).id]
-      return gradedShare(course, people, context).toFixed(1)
+      const people = isGrader ? [...peopleIn(world, course, 'participant')] : undefined
+      return gradedShare(course, context, people).toFixed(1)
     },
   },
   relations: {
@@ -212,13 +205,33 @@ export const courseCards: Resource<CourseCard> = {
 export const courseGroups: Resource<CourseGroup> = { attributes: [] }
 
 /** Who makes courses sees them all, published or not. */
-const isMaker = ({ roles }: MemberCall) => roles.some((role) => role === 'admin' || role === 'editor')
+export const isMaker = ({ roles }: MemberCall) => roles.some((role) => role === 'admin' || role === 'editor')
 
 const mayOpen = (call: MemberCall, course: Readonly<Course>) =>
   isMaker(call) || (course.published && roleIn(call.world, course, call.user) !== null)
 
-export const findCourse = ({ world, institution }: MemberCall, id: string) =>
+export const findCourse = ({ world, institution }: MemberCall, id: string | number) =>
   world.courses.get(id, { institutionId: institution.id })
+
+export function findCard(world: World, course: Row, id: string | number) {
+  const card = world.courseCards.get(id)
+  world.courseMods.get(card.courseModId, { courseId: course.id })
+  return card
+}
+
+/** The course of a path, for those who learn in it. One that is closed to them can belong to a stage of theirs. */
+export function findLearnt(call: MemberCall, id: string | number) {
+  const course = findCourse(call, id)
+  if (!mayOpen(call, course) && !studies(call, course)) throw new Refusal(403)
+  return course
+}
+
+/** The same for those who see what learners say of it: also whoever looks at it in a cycle's preview. */
+export function findSeen(call: MemberCall, id: string | number) {
+  const course = findCourse(call, id)
+  if (!mayOpen(call, course) && !studies(call, course) && !previews(call, course)) throw new Refusal(403)
+  return course
+}
 
 const countRoles = (world: World, course: Row) => ({
   participant: peopleIn(world, course, 'participant').size,

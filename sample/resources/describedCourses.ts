@@ -6,6 +6,9 @@ export interface DescribedCourse extends Partial<Omit<Course, 'id'>> {
   name: string
   description: string
   mods: DescribedMod[]
+  /** The teams that take part, and those that moderate it. */
+  participants?: string[]
+  graders?: string[]
 }
 
 interface DescribedMod extends Partial<Omit<CourseMod, 'id'>> {

@@ -1,8 +1,18 @@
-import { guidance, judgeEach, material, pickOne, writeText, type DescribedCourse } from './describedCourses'
+import {
+  fillForm,
+  guidance,
+  judgeEach,
+  material,
+  pickOne,
+  writeText,
+  type DescribedCourse,
+} from './describedCourses'
+
+export const MORNING = 'Turma da manhã'
 
 const withComments = { hasComments: { mandatory: false, evaluable: false } }
 
-/** By their ids, from 2 on. */
+/** By their ids, from 2 to 8. */
 export const otherCourses: DescribedCourse[] = [
   {
     name: 'Contação de histórias',
@@ -158,5 +168,96 @@ export const otherCourses: DescribedCourse[] = [
         cards: [guidance('Quem mais conhece esta criança?', '<p>Faça uma lista e marque uma conversa.</p>')],
       },
     ],
+  },
+  {
+    name: 'Avaliação formativa',
+    description: '<p>Devolutivas que chegam enquanto ainda é possível melhorar o trabalho.</p>',
+    level: 'Avançado',
+    duration: '2 horas',
+    styleType: 'gallery',
+    styleValue: '/statics/channel/gallery-illustration-09.png',
+    instructors: [{ name: 'Vera Lúcia Monteiro', thumbUrl: '/pictures/people/32.svg' }],
+    participants: [MORNING, 'Rede municipal'],
+    graders: ['Coordenação', 'Mentoria'],
+    mods: [
+      {
+        name: 'Uma devolutiva que ajuda',
+        description: 'O que já está bom, e qual é o próximo passo.',
+        cards: [
+          guidance(
+            'Antes da nota',
+            '<p>Uma nota diz onde o estudante está. Uma devolutiva diz para onde ir.</p>',
+            {
+              hasComments: { mandatory: false, evaluable: true },
+            },
+          ),
+          writeText(
+            'Escreva a devolutiva que você daria a este texto: “O sol é quente e as planta gosta dele.”',
+            {
+              mentorGuidance: '<p>Uma boa resposta elogia algo preciso e propõe um único passo.</p>',
+            },
+          ),
+          fillForm(
+            'Compare duas devolutivas que você deu neste mês.',
+            ['A que funcionou', 'A que eu mudaria'],
+            ['O que escrevi', 'O que o estudante fez depois'],
+          ),
+          material(
+            'external_activity',
+            'Rubrica da sua turma',
+            '<p>Monte uma rubrica de três níveis e envie pelo link.</p>',
+            {
+              externalLink: 'https://escola.example/rubricas',
+            },
+          ),
+        ],
+      },
+    ],
+  },
+  {
+    name: 'Mediação de leitura',
+    description: '<p>Fazer perguntas que abrem o livro, em vez de fechar a conversa.</p>',
+    duration: '50 minutos',
+    styleType: 'color',
+    styleValue: '#A23B72',
+    graders: ['Coordenação'],
+    mods: [
+      {
+        name: 'O lugar do mediador',
+        description: 'Entre o livro e quem lê.',
+        cards: [
+          guidance(
+            'Ler junto',
+            '<p>Quem medeia não explica o livro: cria o tempo para que ele aconteça.</p>',
+            {
+              hasComments: { mandatory: false, evaluable: true },
+            },
+          ),
+          writeText('Que pergunta você fez à turma na última leitura? O que ela provocou?'),
+        ],
+      },
+    ],
+  },
+  {
+    name: 'Ciências ao ar livre',
+    description: '<p>O pátio como laboratório: observar, medir e perguntar.</p>',
+    styleType: 'gallery',
+    styleValue: '/statics/channel/gallery-imagem-aventura.png',
+    mods: [
+      {
+        name: 'Um metro quadrado de chão',
+        description: 'Quanta vida cabe em um pedaço de pátio?',
+        published: false,
+        cards: [guidance('Material para sair', '<p>Barbante, quatro estacas, lupa e caderno.</p>')],
+      },
+    ],
+  },
+  {
+    name: 'Música na escola',
+    description: '<p>Cantar, tocar e escutar com o que a sala oferece.</p>',
+    published: false,
+    styleType: 'gallery',
+    styleValue: '/statics/channel/gallery-imagem-arte.png',
+    mods: [],
   },
 ]
