@@ -1,12 +1,4 @@
-/** Old markup names frames without a scheme. A page that came over https shows nothing else. */
-function toAddress(written: string): string | undefined {
-  const address = written.trim().replace(/^\/\//, 'https://')
-  if (!/^https?:\/\//i.test(address) || !URL.canParse(address)) return undefined
-  const url = new URL(address)
-  if (url.host === location.host) return undefined
-  if (location.protocol === 'https:') url.protocol = 'https:'
-  return url.href
-}
+import { toFrameAddress } from '@/services/writtenAddresses'
 
 export interface Frame {
   address: string
@@ -30,6 +22,6 @@ function sizeOf(frame: HTMLIFrameElement | null): Frame['size'] {
 /** The foreign page that stored markup shows, or an address leads to, if it is one. */
 export function readFrame(source: string): Frame | undefined {
   const frame = new DOMParser().parseFromString(source, 'text/html').querySelector('iframe')
-  const address = toAddress(frame ? (frame.getAttribute('src') ?? '') : source)
+  const address = toFrameAddress(frame ? (frame.getAttribute('src') ?? '') : source)
   return address ? { address, size: sizeOf(frame) } : undefined
 }
