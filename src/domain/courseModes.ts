@@ -76,3 +76,19 @@ export function coursePath({ courseId, cycleId, userId }: CourseMode, stageId?: 
   if (cycleId) return path`cycles/${cycleId}/mentor/courses/${courseId}`
   return userId ? path`users/${userId}/courses/${courseId}` : path`courses/${courseId}`
 }
+
+/** The page of phones for what is done at the desk. */
+export function phoneAddress({ task, courseId, processId, cycleId }: CourseMode): string {
+  if (task === 'learn')
+    return processId
+      ? `/mobile/cycle/${processId}/courseStages?courseId=${courseId}`
+      : `/mobile/courses?courseId=${courseId}`
+  if (task === 'preview' && cycleId) return `/mobile/cycle/${cycleId}/preview/courses/${courseId}`
+  const pages = {
+    preview: 'preview',
+    comments: 'comments',
+    grade: 'activities',
+    activity: 'activities?evaluationType=activity',
+  }
+  return `/mobile/courses/${courseId}/${pages[task]}`
+}

@@ -185,16 +185,22 @@ export function kindOf({ cardType, $question }: CourseCard): CardKind {
 }
 
 /** Its kind, as users read it. */
-export const describeCard = (card: CourseCard): { name: string; icon: string } =>
-  card.published ? cardKinds[kindOf(card)] : { name: 'Em breve...', icon: 'lock' }
+export const describeCard = (card: CourseCard) =>
+  card.published ? cardKinds[kindOf(card)] : ({ name: 'Em breve...', icon: 'lock' } as const)
 
 /** Its title, which can be markup. */
 export const titleOf = ({ $question, title, position }: CourseCard) =>
   $question?.text || title || `Atividade ${position}`
 
+/** Lists show them by the thousand, and are drawn anew at each step of the way: each is read once. */
+const plainTitles = new Map<string, string>()
+
 export function plainTitleOf(card: CourseCard): string {
   const title = titleOf(card)
-  return /[<&]/.test(title) ? plainText(title) : title
+  if (!/[<&]/.test(title)) return title
+  const known = plainTitles.get(title) ?? plainText(title)
+  plainTitles.set(title, known)
+  return known
 }
 
 /** It is answered. A question of an unknown kind can only be read. */
@@ -444,4 +450,11 @@ export function awaitedText({ $courseMods }: Course, way: readonly Place[], end:
   return isLastPlace(way, end)
     ? 'O próximo módulo ainda não foi publicado. Você será notificado quando estiver disponível.'
     : 'A primeira atividade do módulo seguinte ainda não foi publicada. Você será notificado quando ela estiver disponível.'
+}
+
+/** What a finished module says of activities that nobody has graded yet. Markup. */
+export function waitingText(waiting: number, all: number): string {
+  const count = `${waiting} ${waiting === 1 ? 'atividade' : 'atividades'} aguardando feedback - `
+  const share = `${Math.round((100 * waiting) / all)}% das atividades do módulo`
+  return `<strong>${count}</strong>${share}<br><br>As atividades "<strong>Aguardando feedback</strong>" estão listadas de laranja, e após a análise seu aproveitamento será atualizado.`
 }

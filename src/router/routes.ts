@@ -1,4 +1,5 @@
 import type { RouteRecordRaw } from 'vue-router'
+import { courseMode, phoneAddress } from '@/domain/courseModes'
 import { sameId } from '@/helpers/ids'
 import { settings } from '@/platform/settings'
 import { rootStore } from '@/store'
@@ -12,6 +13,8 @@ declare module 'vue-router' {
     signsOut?: boolean
     /** Shows what a link says: another link mounts it anew. */
     opensLinks?: boolean
+    /** Each of its addresses is a page of its own. */
+    mountsAnew?: boolean
     /** As long as this parameter stays, so does the page, with all that is typed in it. */
     staysFor?: string
     /** It lies over the page around it: a step back closes it. */
@@ -102,6 +105,11 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
   const stay: Guard = () => undefined
   const onPhone: typeof leadTo = (...target) => (isPhone ? leadTo(...target) : stay)
   const onDesktop: typeof leadTo = (...target) => (isPhone ? stay : leadTo(...target))
+
+  const onPhoneCourse: Guard = (to) => {
+    const mode = isPhone ? courseMode(to) : undefined
+    return mode && phoneAddress(mode)
+  }
 
   return [
     // Sign-in and session
@@ -334,7 +342,8 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
         guards: [courses, onPhone('/mobile/courses')],
       }),
       page('/courses/:courseId', 'pages/Web/Content/Tabs/Courses/View/index', {
-        guards: [courses, onPhone('/mobile/courses?courseId=:courseId')],
+        meta: { mountsAnew: true },
+        guards: [courses, onPhoneCourse],
         children: [
           page('evaluation', 'pages/Web/Content/Tabs/Courses/View/EvaluationByActivity', {
             name: 'evaluation-web-by-activity',
@@ -346,7 +355,8 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
       }),
       page('/courses/:courseId/preview', 'pages/Web/Content/Tabs/Courses/View/index', {
         name: 'course-preview-web',
-        guards: [courses, onPhone('/mobile/courses?courseId=:courseId')],
+        meta: { mountsAnew: true },
+        guards: [courses, onPhoneCourse],
       }),
       page('/channels', 'pages/Web/Content/Tabs/Channels/index', {
         guards: [channels, onPhone('/mobile/channels')],

@@ -8,7 +8,6 @@ import {
   freeWay,
   isLastPlace,
   nextPlace,
-  plainTitleOf,
   previousPlace,
   wayThrough,
   type CourseCard,
@@ -107,10 +106,6 @@ export default defineComponent({
       const cards = this.way.filter(({ atEnd }) => !atEnd)
       return new Map(cards.map(({ card }, index) => [card.id, index + 1]))
     },
-    titles(): Map<number, string> {
-      const cards = this.way.filter(({ atEnd }) => !atEnd)
-      return new Map(cards.map(({ card }) => [card.id, plainTitleOf(card)]))
-    },
     /** What must have been commented on first. */
     cardToComment(): CourseCard | undefined {
       return this.isLearning && this.place ? cardToComment(this.way, this.place) : undefined
@@ -158,9 +153,6 @@ export default defineComponent({
     /** Another device can have gone on with it, and an editor can have changed it. */
     followOthers() {
       return (this.$refs.content as InstanceType<typeof LoadedContent> | null)?.refresh()
-    },
-    titleOf(card: CourseCard): string {
-      return this.titles.get(card.id) ?? plainTitleOf(card)
     },
 
     /** Shows an activity, or the end of a module. */

@@ -1,5 +1,5 @@
 import type { CourseMode } from '@/domain/courseModes'
-import type { Course, CourseCard } from '@/domain/courses'
+import type { Course } from '@/domain/courses'
 
 /**
  * What the player of a course is to the activity that it shows, at the desk and on phones. It provides itself as
@@ -12,8 +12,6 @@ export interface CoursePage {
   stageId?: string
   /** The viewer takes the course: he answers, and what he does counts. */
   isLearning: boolean
-  /** Without its markup. */
-  titleOf(card: CourseCard): string
 
   /** The learner has said something about the activity, or taken it back: he may be asked for it. */
   onCommented(): void

@@ -6,7 +6,10 @@ import { installPhone } from '../../../../testing/phone'
 import { sample, signIn } from '../../../../testing/setup'
 
 /** The way a player shows an activity of the first course. */
-async function open(title: string, { task = 'learn' as CourseTask, stageId = '', ...changes } = {}) {
+async function open(
+  title: string,
+  { task = 'learn', stageId, ...changes }: Partial<CourseCard> & { task?: CourseTask; stageId?: string } = {},
+) {
   const { rootStore } = await import('@/store')
   const { default: ActivityCard } = await import('./index.vue')
   const [{ id }] = sample.world.courseCards.where('title', title)
