@@ -45,3 +45,26 @@ export const byProgress = (courses: readonly ListedCourse[]) => ({
   waiting: courses.filter(keeps['Aguardando início']),
   finished: courses.filter(keeps.Finalizados),
 })
+
+/** Nobody can open it yet. */
+export const isIncomplete = ({ modCount }: ListedCourse) => !modCount
+
+const count = (all: number, one: string, many: string) => `${all} ${all === 1 ? one : many}`
+
+/** "1 módulo | 5 atividades" */
+export const contentCounts = ({ modCount = 0, cardCount = 0 }: ListedCourse) =>
+  `${count(modCount, 'módulo', 'módulos')} | ${count(cardCount, 'atividade', 'atividades')}`
+
+/** What learners do with a course. */
+export function learnText({ percentFinished }: ListedCourse): string {
+  if (percentFinished >= 100) return 'Rever'
+  return percentFinished > 0 ? 'Continuar' : 'Iniciar'
+}
+
+/** Whoever moderates a course, or mentors its learner, has judged all there is. The share comes as a text at times. */
+export const isAllGraded = ({ percentFinishedMentor }: ListedCourse) =>
+  Math.trunc(Number(percentFinishedMentor)) === 100
+
+/** A stage with nothing in it is done as well: nobody would get past it. */
+export const areAllLearnt = (courses: readonly ListedCourse[]) =>
+  courses.every(({ percentFinished }) => percentFinished >= 100)
