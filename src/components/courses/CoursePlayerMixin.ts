@@ -145,7 +145,8 @@ export default defineComponent({
       const { courseId, processId } = this.mode
       if (processId && !sameId(this.growthProcess.id, processId)) await this.requestGrowthProcess(processId)
       await this.fetchCourse({ courseId, path: coursePath(this.mode, this.stageId) })
-      if (!this.place?.card.published) this.showFirst()
+      const { place } = this
+      if (!place || (this.isLearning && !place.card.published)) this.showFirst()
     },
     showFirst() {
       const first = firstPlace(this.way)
