@@ -62,7 +62,7 @@ function makeCard(unpublished: number): CourseCard {
     cardType: isQuestion || kind === 'without_question' ? 'question' : kind,
     finished: false,
     mandatory: chance(0.5),
-    externalLink: chance(0.8) ? 'film.mp4' : '',
+    externalLink: chance(0.8) ? 'https://videos.example/film.mp4' : '',
     ...(chance(0.2) && { $medium: { id: newId(), url: 'film.mp4', available: chance(0.5) } }),
     hasComments: chance(0.2) ? { mandatory: chance(0.7) } : {},
     hasRecurrency: chance(0.5),

@@ -1,4 +1,6 @@
 import { plainText } from '@/helpers/plainText'
+import { linkIn } from '@/helpers/webLink'
+import type { VideoRecord } from './videos'
 
 export interface CourseChoice {
   id: number
@@ -42,7 +44,7 @@ export interface CourseMedium {
   title?: string | null
   description?: string | null
   available?: boolean
-  multiRez?: unknown
+  multiRez?: VideoRecord['multiRez']
   createdAt?: string
 }
 
@@ -201,13 +203,22 @@ export function plainTitleOf(card: CourseCard): string {
   return known
 }
 
+/** It is answered. A question of an unknown kind can only be read. */
+export const isQuestion = (card: CourseCard) => card.cardType === 'question' && kindOf(card) !== 'other'
+
+/** What a video or an audio plays; nothing while it isn't there yet. */
+export function playedLink({ $medium, externalLink }: CourseCard): string | undefined {
+  if ($medium) return $medium.available === false ? undefined : $medium.url
+  return linkIn(externalLink)
+}
+
 /**
  * It is finished by playing it to its end; whatever isn't a question otherwise finishes a moment after it was opened.
  * That goes also for what has nothing to play, or not yet: nobody could go on.
  */
-export const endsWithPlaying = ({ cardType, mandatory, externalLink, $medium }: CourseCard) =>
-  (cardType === 'audio' || (cardType === 'video' && Boolean(mandatory))) &&
-  ($medium ? $medium.available !== false : Boolean(externalLink))
+export const endsWithPlaying = (card: CourseCard) =>
+  (card.cardType === 'audio' || (card.cardType === 'video' && Boolean(card.mandatory))) &&
+  Boolean(playedLink(card))
 
 const closedKinds: CardKind[] = ['multiple_choice', 'placement', 'true_or_false', 'checklist', 'ab_columns']
 const gradableKinds: CardKind[] = ['external_activity', 'open_question', 'form']

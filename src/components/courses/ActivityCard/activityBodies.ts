@@ -2,13 +2,15 @@ import type { Component } from 'vue'
 import { onDemand } from '@/components/onDemand'
 import type { CardKind } from '@/domain/courses'
 
-const guidance = onDemand(() => import('./GuidanceCard.vue'))
-
 /**
- * What each kind of activity looks like. It gets its `card`, `isSending` while its answers are being sent, and `wasSent`
- * once they were since it was opened. It emits `end` when it was played to its end, and `send` for its answers.
+ * What stands below the texts of an activity; some are only read. It gets the `card`, `isSending` while its answers are
+ * being sent, and `wasSent` once they were, until it emits `retry`. It emits `send` for its answers, and `end` when it was
+ * played to its end. The heading of a question is its own.
  */
-export const activityBodies: Partial<Record<CardKind, Component>> & { other: Component } = {
-  guidance,
-  other: guidance,
+export const activityBodies: Partial<Record<CardKind, Component>> = {
+  audio: onDemand(() => import('./AudioCard.vue')),
+  embed: onDemand(() => import('./EmbedCard.vue')),
+  external_activity: onDemand(() => import('./ExternalActivityCard.vue')),
+  file: onDemand(() => import('./FileCard.vue')),
+  video: onDemand(() => import('./VideoActivityCard.vue')),
 }

@@ -50,6 +50,20 @@ let leaving = new AbortController()
 /** How long a learner looks at what ends by itself. */
 const GLANCE = 5000
 
+/** That counts, whatever the line is like, and wherever the learner is by then. */
+async function complete({ dispatch, rootGetters }: ModuleContext, cardId: number, time: number) {
+  const { signal } = leaving
+  try {
+    const open = () => dispatch('courses/cards/open', cardId, { root: true })
+    const { id: recordViewId } = await persist(signal, open)
+    await new Promise((resolve) => setTimeout(resolve, time))
+    if (findCard(rootGetters['courses/get'], cardId)?.finished) return
+    await persist(signal, () => dispatch('courses/cards/finish', { cardId, recordViewId }, { root: true }))
+  } catch (failure) {
+    if (!signal.aborted) throw failure
+  }
+}
+
 const uploadsOf = ({ getVideoUploadQueue }: RootGetters) =>
   getVideoUploadQueue.filter((item) => item.relationship?.type === 'course' && isInProgress(item))
 
@@ -138,22 +152,11 @@ export default {
       return view
     },
 
-    /** It was played to its end: that counts, whatever the line is like, and wherever the learner is by then. */
-    async end({ dispatch }: ModuleContext, cardId: number): Promise<void> {
-      const { signal } = leaving
-      const view = await persist(signal, () => dispatch('courses/cards/open', cardId, { root: true }))
-      const attempt = { cardId, recordViewId: view.id }
-      await persist(signal, () => dispatch('courses/cards/finish', attempt, { root: true }))
-    },
+    /** It was played to its end. */
+    end: (context: ModuleContext, cardId: number): Promise<void> => complete(context, cardId, 0),
 
-    /** The same for what is done a moment after it was opened. */
-    async glance({ dispatch, rootGetters }: ModuleContext, cardId: number): Promise<void> {
-      const { signal } = leaving
-      await persist(signal, () => dispatch('courses/cards/open', cardId, { root: true }))
-      await new Promise((resolve) => setTimeout(resolve, GLANCE))
-      if (signal.aborted || findCard(rootGetters['courses/get'], cardId)?.finished) return
-      await dispatch('courses/cards/end', cardId, { root: true })
-    },
+    /** A learner opens what is done a moment later. */
+    glance: (context: ModuleContext, cardId: number): Promise<void> => complete(context, cardId, GLANCE),
 
     /** A learner has played it to its end, or sends his answers: those on their way go first. */
     async finish(
