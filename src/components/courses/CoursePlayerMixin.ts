@@ -55,6 +55,7 @@ export default defineComponent({
       /** Whether the learner has said something about the activity that asks for it. */
       comment: 'given' as 'asked' | 'given' | 'missing' | 'unknown',
       commentChecks: latest(),
+      commentChanges: 0,
       stopFollowing: () => {},
     }
   },
@@ -226,6 +227,7 @@ export default defineComponent({
       this.focusComment()
     },
     onCommented() {
+      this.commentChanges++
       if (this.cardToComment) void this.checkComment()
     },
     onWriting(isWriting: boolean) {
