@@ -1,6 +1,9 @@
 import { act, dialog, expect, open, test } from './test'
 
-test('a step back leads from activity to activity, to the course, and to the list', async ({ page, sample }) => {
+test('a step back leads from activity to activity, to the course, and to the list', async ({
+  page,
+  sample,
+}) => {
   await open(page, 'professor', '/#/mobile/courses')
   await page.getByRole('button', { name: /Contação de histórias/ }).click()
   const course = dialog(page)
