@@ -49,6 +49,11 @@ export const byProgress = (courses: readonly ListedCourse[]) => ({
 /** Nobody can open it yet. */
 export const isIncomplete = ({ modCount }: ListedCourse) => !modCount
 
+export const incompleteCourse = {
+  context: 'error',
+  html: 'A configuração deste curso não está completa.',
+} as const
+
 const count = (all: number, one: string, many: string) => `${all} ${all === 1 ? one : many}`
 
 /** "1 módulo | 5 atividades" */
@@ -68,3 +73,14 @@ export const isAllGraded = ({ percentFinishedMentor }: ListedCourse) =>
 /** A stage with nothing in it is done as well: nobody would get past it. */
 export const areAllLearnt = (courses: readonly ListedCourse[]) =>
   courses.every(({ percentFinished }) => percentFinished >= 100)
+
+/** How wide a card of a stage is, in twelfths of a row: the first ones make up for what is missing in the last row. */
+export function columnsOf(index: number, all: number): number {
+  const [leading, width, others] = [
+    [0, 3, 3],
+    [2, 6, 4],
+    [2, 6, 3],
+    [3, 4, 3],
+  ][all % 4]
+  return index < leading ? width : others
+}

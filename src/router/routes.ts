@@ -268,7 +268,7 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
           page('feedbacks', 'pages/Mobile/Cycles/Preview/RubricPreview/index'),
           page('levelings', 'pages/Web/Cycles/View/CyclePreview/LevelingFormPreview'),
           page('finalEvaluations', 'pages/Web/Cycles/View/CyclePreview/LevelingFormPreview'),
-          page('courses', 'pages/Mobile/Cycles/Preview/CoursesPreview/index', {
+          page('courses', 'pages/Web/Cycles/View/CyclePreview/CoursesPreview', {
             name: 'cycle-courses-preview-mobile',
             children: [
               page(':courseId', 'pages/Mobile/Courses/ActivityList/index', {
@@ -344,7 +344,7 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
           }),
         ],
       }),
-      page('/courses/create', 'pages/Web/Content/Tabs/Courses/index', {
+      page('/courses/create', 'pages/Web/Content/Tabs/Courses/Create', {
         name: 'courseCreate',
         guards: [courses, onPhone('/mobile/courses')],
       }),
