@@ -151,3 +151,15 @@ test('a new password ends all but the session in which it was changed, and older
   expect((await visitor.call('POST', 'auth/reset_password_confirm', again)).status).toBe(200)
   expect(await statusOf(own, 'user')).toBe(401)
 })
+
+test('administrators can neither block nor remove nor demote themselves', async () => {
+  const admin = await signIn(sample, 'admin')
+  const own = idOf('admin@escola.example')
+  const other = idOf('editora@escola.example')
+  expect((await admin.call('PUT', `${HORIZONTE}/users/${own}`, { blocked: true })).status).toBe(422)
+  expect((await admin.call('DELETE', `${HORIZONTE}/users/destroy?users=${other},${own}`)).status).toBe(422)
+  const change = { users: [other, own], role_name: 'viewer' }
+  expect(await post(admin, `${HORIZONTE}/users/assign_role`, change)).toBe(422)
+  const roles = [own, other].map((id) => sample.world.roles.where('userId', id)[0])
+  expect(roles).toMatchObject([{ name: 'admin', active: true }, { name: 'editor' }])
+})

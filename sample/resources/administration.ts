@@ -24,17 +24,24 @@ function findPerson(world: World, institution: Row, id: number | string): Readon
   return user
 }
 
-administrators.put('users/:user', ({ world, institution, params, attributes }) => {
+/** Nobody shuts out or demotes the own account. */
+function checkOthers(caller: Row, people: Row[]) {
+  if (people.some(({ id }) => id === caller.id)) throw new Refusal(422, { code: 'own_account' })
+}
+
+administrators.put('users/:user', ({ world, institution, user: caller, params, attributes }) => {
   const user = findPerson(world, institution, params.user)
+  checkOthers(caller, [user])
   if (isPending(world, user, institution)) throw new Refusal(422)
   for (const role of rolesHere(world, institution, user)) {
     world.roles.update(role, { active: attributes.blocked !== true })
   }
 })
 
-administrators.delete('users/destroy', ({ world, institution, query }) => {
+administrators.delete('users/destroy', ({ world, institution, user: caller, query }) => {
   const ids = (query.get('users') ?? '').split(',')
   const people = ids.map((id) => findPerson(world, institution, id))
+  checkOthers(caller, people)
   const isBusy = ({ id }: Row) =>
     world.growthProcesses.where('userId', id).some(({ cycleId, status }) => {
       const { institutionId, initiated } = world.cycles.get(cycleId)
@@ -56,10 +63,11 @@ function remove(world: World, institution: Row, user: Readonly<User>) {
   if (!world.roles.where('userId', user.id).length) world.users.remove(user)
 }
 
-administrators.post('users/assign_role', ({ world, institution, body }) => {
+administrators.post('users/assign_role', ({ world, institution, user: caller, body }) => {
   const { users, role_name } = body as { users: (number | string)[]; role_name: string }
   const name = readRole(role_name)
   const people = users.map((id) => findPerson(world, institution, id))
+  checkOthers(caller, people)
   for (const user of people) {
     const [role, ...others] = rolesHere(world, institution, user)
     world.roles.update(role, { name })

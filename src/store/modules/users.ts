@@ -237,9 +237,12 @@ export default {
     },
 
     async changeRole(
-      { commit }: Context,
+      { getters, commit }: Context,
       { users, role }: { users: UserListRow[]; role: string },
     ): Promise<HttpResult> {
+      if (users.some(({ id }) => sameId(id, getters.getUser.id))) {
+        throw new ErrorForUser('Você não pode alterar sua própria permissão.')
+      }
       const ids = users.map(({ id }) => id)
       const result = await send(apiClient.post('users/assign_role', { users: ids, role_name: role }))
       for (const id of ids) commit('updateUserFromList', { id, role })
