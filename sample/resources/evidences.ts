@@ -3,8 +3,8 @@ import type { MemberCall } from '../access'
 import { members, Refusal, reply, textOf, type Resource, type Row, type World } from '../kit'
 import type { Read } from '../resource'
 import type { RowOf } from '../tables'
-import { findOwnStage, findStage, growthStages, isComplete } from './processes'
 import { readFileName } from './uploads'
+import { findOwnStage, findStage, growthStages, isComplete } from './processes'
 import { videos } from './videos'
 
 /** A video in a classroom observation. Outside it goes by the id of the video, which can be in several. */

@@ -275,8 +275,14 @@ export default {
       }
     },
 
-    requestInviteLink: (_: Context, { id }: UserListRow) =>
-      send(apiClient.get<{ link: string }>(path`users/${id}/confirmation_link`, { user_id: id })),
+    /** The link is empty where only the mail may lead in: the person has been invited elsewhere, too. */
+    async requestInviteLink(_: Context, { id }: UserListRow): Promise<{ data: { link: string } }> {
+      const request = apiClient.get<{ link: string }>(path`users/${id}/confirmation_link`, { user_id: id })
+      return send(request).catch((failure: HttpResult) => {
+        if (failure.data?.errors?.some(({ code }) => code === 'only_by_mail')) return { data: { link: '' } }
+        throw failure
+      })
+    },
 
     checkIfNewUsersExists: (_: Context, users: string[]) =>
       send(apiClient.post<{ existing_users: string[] }>('users/check_existence', { users })),
