@@ -9,7 +9,7 @@ import {
   type Faults,
   type PublicCycle,
 } from '@/domain/joining'
-import { outageText } from '@/domain/signIn'
+import { identifierKinds, outageText } from '@/domain/signIn'
 import { html } from '@/helpers/html'
 import { settings } from '@/platform/settings'
 import { explainFailure } from '@/services/failures'
@@ -68,8 +68,11 @@ export default defineComponent({
     },
     redirectLink(): string {
       const { email, cpf } = this.form
-      const identifier = (this.fieldTaken && this.form[this.fieldTaken]) || email.trim() || cpf
-      return `/login?${new URLSearchParams({ t: this.token, ...(identifier && { identifier }) })}`
+      const typed = (this.fieldTaken && this.form[this.fieldTaken]) || email.trim() || cpf
+      // A CPF that signs nobody in leaves the field empty.
+      const mayServe = typed !== cpf || identifierKinds(this.getCustomFeatures.customLogin).includes('cpf')
+      const identifier = mayServe ? typed : ''
+      return `/login?${new URLSearchParams({ t: this.token, ...(typed && { identifier }) })}`
     },
   },
   watch: {

@@ -3,9 +3,13 @@ import type { Faults } from '@/domain/joining'
 import { outageText } from '@/domain/signIn'
 import { isPhone } from '@/platform/device'
 import { settings } from '@/platform/settings'
+import { inTime } from '@/services/failures'
 import { isOutage, type HttpResult } from '@/services/http'
 import { mapActions, mapGetters } from '@/store/map'
 import { pageLabel } from '@/store/modules/user/session'
+
+/** How long the form waits for the institution. */
+const PATIENCE = 10_000
 
 /** A form through which somebody new joins the institution that the page's address names. */
 export default defineComponent({
@@ -45,7 +49,7 @@ export default defineComponent({
       if (label === settings.DEFAULT_SUBDOMAIN) return
       this.loadingInstitution = true
       try {
-        await this.wearInstitution(label)
+        await inTime(this.wearInstitution(label), PATIENCE)
       } catch (failure) {
         const result = failure as HttpResult
         const html = isOutage(result) ? outageText(result.status) : 'Instituição não encontrada.'

@@ -1,9 +1,12 @@
 import { defineComponent } from 'vue'
 import {
   accountDialogFor,
+  accountMayExist,
   emptyForm,
   isEmailTaken,
   isRecovering,
+  isRefusal,
+  mayHaveServed,
   obstacleText,
   type AccountDialog,
   type SignInUser,
@@ -27,6 +30,8 @@ export default defineComponent({
     /** What to tell that is no fault of a field. */
     notice: '',
     accountDialog: null as AccountDialog | null,
+    /** Whose first profile was sent without an answer: it may be there. */
+    unanswered: '',
     /** Of a sign-in that the institution's own system has yet to confirm. */
     ssoToken: null as string | null,
     /** The session that opens once the user has an address. */
@@ -116,7 +121,7 @@ export default defineComponent({
           product,
           recaptchaToken,
         })
-        if (product && answer.sso_token) {
+        if (answer.sso_token) {
           this.ssoToken = answer.sso_token
           return
         }
@@ -130,11 +135,20 @@ export default defineComponent({
       const { identifier, name, password, confirmPassword: passwordConfirmation, email } = this.form
       const profile = { identifier, name, password, passwordConfirmation, email, recaptchaToken }
       const isCreated = await this.attempt(async () => {
-        await this.confirmPasswordUpdate(profile)
+        try {
+          await this.confirmPasswordUpdate(profile)
+        } catch (failure) {
+          const { data, status } = failure as HttpResult
+          const isRepeated = this.unanswered === identifier && isRefusal(status)
+          if (mayHaveServed({ status })) this.unanswered = identifier
+          if (!isRepeated || isEmailTaken(data?.errors)) throw failure
+        }
       }, this.refuseEmail)
       // What is left to repeat after a failure is the sign-in.
       if (isCreated && !(await this.signIn())) {
         Object.assign(this.form, { hasName: true, loginStage: 'get_password' })
+        // The profile has the password of another try.
+        if (!this.form.loginOk) this.notice = accountMayExist
       }
     },
 
