@@ -291,7 +291,11 @@ test('an account without an address gives one before its session opens', async (
   await submit({ password: PASSWORD })
   await read('Falta pouco! Qual o seu e-mail?')
   expect(getters.isLoggedIn).toBe(false)
+  sample.next({ method: 'PUT', path: '/user' }, { lose: true })
   await submit({ email: 'rafael@escola.example' })
+  await read('Verifique sua conexão com a internet.')
+  sample.next({ method: 'PUT', path: '/user' }, { status: 403 })
+  await submit()
   await vi.waitFor(() => expect(getters.getUser).toMatchObject({ email: 'rafael@escola.example' }))
 })
 
