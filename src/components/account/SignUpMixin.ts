@@ -3,7 +3,6 @@ import type { Faults } from '@/domain/joining'
 import { outageText } from '@/domain/signIn'
 import { isPhone } from '@/platform/device'
 import { settings } from '@/platform/settings'
-import { inTime } from '@/services/failures'
 import { isOutage, type HttpResult } from '@/services/http'
 import { mapActions, mapGetters } from '@/store/map'
 import { pageLabel } from '@/store/modules/user/session'
@@ -44,17 +43,16 @@ export default defineComponent({
       }
     },
 
+    /** On a bad line the form is there without. What still comes is put on. */
     async loadInstitution() {
       const label = pageLabel()
       if (label === settings.DEFAULT_SUBDOMAIN) return
       this.loadingInstitution = true
-      try {
-        await inTime(this.wearInstitution(label), PATIENCE)
-      } catch (failure) {
-        const result = failure as HttpResult
+      const search = this.wearInstitution(label).catch((result: HttpResult) => {
         const html = isOutage(result) ? outageText(result.status) : 'Instituição não encontrada.'
-        await this.newAlert({ context: 'error', html })
-      }
+        return this.newAlert({ context: 'error', html })
+      })
+      await Promise.race([search, new Promise((resolve) => setTimeout(resolve, PATIENCE))])
       this.loadingInstitution = false
     },
   },
