@@ -58,21 +58,6 @@ for (const login of ['nova', 'semnome']) {
   })
 }
 
-test('a forgotten password is replaced through the link of the mail', async ({ page, sample }) => {
-  await page.goto('/')
-  await page.getByLabel('E-mail').fill('professor@escola.example')
-  await page.getByRole('button', { name: 'Continuar' }).click()
-  await page.getByRole('button', { name: 'Esqueceu a senha?' }).click()
-  await page.getByRole('button', { name: 'Recuperar minha senha' }).click()
-  await expect(page.getByRole('button', { name: 'E-mail enviado com sucesso' })).toBeVisible()
-
-  await page.goto(sample.mails[0].link)
-  await page.getByLabel('Digite sua nova senha').fill('outra-senha')
-  await page.getByLabel('Confirme sua senha').fill('outra-senha')
-  await page.getByRole('button', { name: 'Alterar minha senha' }).click()
-  await expect(page.getByRole('link', { name: 'Formação', exact: true })).toBeVisible()
-})
-
 test('a password whose answer was lost leads its owner in, whoever was here before', async ({
   page,
   sample,
@@ -89,6 +74,21 @@ test('a password whose answer was lost leads its owner in, whoever was here befo
   await expect(page.getByText('Sua nova senha pode já estar valendo')).toBeVisible()
   await signIn(page, 'professor', 'outra-senha')
   await expect(userMenu(page)).toHaveAccessibleName(/Rafael Tavares/)
+})
+
+test('a forgotten password is replaced through the link of the mail', async ({ page, sample }) => {
+  await page.goto('/')
+  await page.getByLabel('E-mail').fill('professor@escola.example')
+  await page.getByRole('button', { name: 'Continuar' }).click()
+  await page.getByRole('button', { name: 'Esqueceu a senha?' }).click()
+  await page.getByRole('button', { name: 'Recuperar minha senha' }).click()
+  await expect(page.getByRole('button', { name: 'E-mail enviado com sucesso' })).toBeVisible()
+
+  await page.goto(sample.mails[0].link)
+  await page.getByLabel('Digite sua nova senha').fill('outra-senha')
+  await page.getByLabel('Confirme sua senha').fill('outra-senha')
+  await page.getByRole('button', { name: 'Alterar minha senha' }).click()
+  await expect(page.getByRole('link', { name: 'Formação', exact: true })).toBeVisible()
 })
 
 test('a link from another system opens its own session, whoever was here before', async ({
