@@ -163,7 +163,7 @@ export const session = {
   },
 
   /** After a refusal: whoever has lost a role or a right at work is told, and doesn't stay on a page that is closed now. */
-  async followRights({ state, getters, commit, dispatch }: Context): Promise<void> {
+  async followRights({ state, commit, dispatch }: Context): Promise<void> {
     const { id } = state
     if (isFollowingRights || id === null) return
     isFollowingRights = true
