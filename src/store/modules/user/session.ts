@@ -289,7 +289,7 @@ export const session = {
     if (!isAtWork) return
     // Only the newest alert shows: whatever has failed with the session says so before.
     const html = `Sua sessão terminou. Entre novamente.${isLost ? ' As últimas alterações não foram salvas.' : ''}`
-    setTimeout(() => dispatch('newAlert', { context: 'warning', html }))
+    setTimeout(() => state.id === null && dispatch('newAlert', { context: 'warning', html }))
   },
 
   /** Signs out at once. */
