@@ -87,6 +87,29 @@ test.describe('with outside services', () => {
     expect(asked.map(([name]) => name)).toContain('close')
     expect(greeting()).toContain('Procure sua resposta em nosso FAQ')
   })
+  test('a support chat that comes after the user has left learns nothing of them', async ({
+    page,
+    context,
+  }) => {
+    const asked: string[] = []
+    await page.exposeFunction('tell', (name: string) => void asked.push(name))
+    const widget = `supportChatWidget = new Proxy({}, { get: (_, name) => () => void tell(name) })`
+    let answer = () => {}
+    const until = new Promise<void>((resolve) => (answer = resolve))
+    await context.route('https://chat.example/js/widget.js', async (route) => {
+      await until
+      await route.fulfill({ body: widget })
+    })
+    await page.goto('/', { waitUntil: 'commit' })
+    await signIn(page, 'professor')
+    await expect(userMenu(page)).toBeVisible()
+    await page.evaluate(() => void (location.hash = '#/logout'))
+    await expect(page.getByLabel('Senha', { exact: true })).toBeVisible()
+    answer()
+    await expect.poll(() => asked).toContain('init')
+    expect(asked).not.toContain('setExternalId')
+    expect(asked).not.toContain('setUserProperties')
+  })
 })
 
 const refusals = {
