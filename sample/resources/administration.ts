@@ -19,7 +19,7 @@ const rolesHere = (world: World, institution: Row, user: Row) =>
   world.roles.where('userId', user.id).filter(({ institutionId }) => institutionId === institution.id)
 
 function findPerson(world: World, institution: Row, id: number | string): Readonly<User> {
-  const user = world.users.get(id)
+  const user = world.users.get(Number(id))
   if (!rolesHere(world, institution, user).length) throw new Refusal(404)
   return user
 }

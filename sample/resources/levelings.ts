@@ -1,5 +1,6 @@
 import { intervalFaults } from '../../src/domain/levelings'
 import { reorder } from '../../src/helpers/positions'
+import type { MemberCall } from '../access'
 import {
   changesOf,
   members,
@@ -68,14 +69,11 @@ export const levelingFormRules: Resource<LevelingFormRule> = {
 }
 
 /** What a path leads through. */
-interface Place {
-  world: World
-  institution: Row
+interface Place extends Pick<MemberCall, 'world' | 'find'> {
   params: { form: string; mod?: string; question?: string; choice?: string }
 }
 
-const findForm = ({ world, institution, params }: Place) =>
-  world.levelingForms.get(params.form, { institutionId: institution.id })
+const findForm = ({ params, find }: Place) => find('levelingForms', params.form)
 
 /** What cycles use can't change under them. */
 function openForm(place: Place) {
@@ -222,8 +220,10 @@ moderators.post(choicesPath, (call) => {
   const { world, attributes } = call
   const question = openQuestion(call)
   const position = nextPosition(choicesOf(world, question))
-  const choice = { questionId: question.id, text: '', position, ...readChoice(attributes) }
-  return reply('choices', world.choices.add(choice))
+  const fields = { questionId: question.id, text: '', position, ...readChoice(attributes) }
+  const choice = world.choices.add(fields)
+  mendSkips(call)
+  return reply('choices', choice)
 })
 
 moderators.put(

@@ -1,5 +1,6 @@
 import { byPosition } from '../../src/helpers/positions'
 import type { Resource, Row } from '../kit'
+import { isMaker } from '../standing'
 
 /** A question of an observation form, or of a competency in a leveling questionnaire. */
 export interface Question extends Row {
@@ -39,5 +40,7 @@ export const questions: Resource<Question> = {
 }
 
 export const choices: Resource<Choice> = {
-  attributes: ['text', 'explanation', 'percent', 'questionOverrideId', 'position'],
+  attributes: ['text', 'explanation', 'questionOverrideId', 'position'],
+  // Participants learn with each question what their answer has scored, once their stage is over.
+  computed: { percent: ({ percent }, context) => (isMaker(context) ? percent : undefined) },
 }
