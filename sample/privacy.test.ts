@@ -34,31 +34,31 @@ const numbers = () => ({
   ':cycle': 'mentored',
 })
 
+/** Every path that takes a number, with one that Escola Horizonte has. */
+function numberedPaths() {
+  const known: Record<string, number | string> = numbers()
+  return routes.flatMap(({ method, segments: [, institution, ...segments] }) => {
+    // Channels, whose places take views, aren't there yet.
+    if (institution !== ':institution' || segments[0] === 'medium_mediumables') return []
+    if (!segments.some((name) => name[0] === ':')) return []
+    const filled = segments.map((name, at) => (name[0] === ':' ? (known[segments[at - 1]] ?? 1) : name))
+    return { method, path: filled.join('/'), isRecord: method === 'GET' && filled.length === 2 }
+  })
+}
+
+const isClosed = (status: number) => status === 403 || status === 404
+
 describe('what belongs to another institution', () => {
   test('is found by no path', async () => {
-    const known: Record<string, number | string> = numbers()
-    const paths = routes
-      .filter(
-        ({ segments }) =>
-          segments[1] === ':institution' && segments.some((name, at) => at > 1 && name[0] === ':'),
-      )
-      // Channels, whose places these are, aren't there yet.
-      .filter(({ segments }) => segments[2] !== 'medium_mediumables')
-      .map(({ method, segments }) => {
-        const filled = segments.map((name, at) => (name[0] === ':' ? (known[segments[at - 1]] ?? 1) : name))
-        return { method, path: filled.slice(2).join('/'), isSimple: filled.length === 4 }
-      })
+    const paths = numberedPaths()
     expect(paths.length).toBeGreaterThan(100)
-
-    const open: string[] = []
-    for (const { method, path, isSimple } of paths) {
+    for (const { method, path, isRecord } of paths) {
       const { status } = await ask('diretora', method, path, {}, AURORA)
-      if (![403, 404].includes(status)) open.push(`${method} ${path}: ${status}`)
+      expect({ method, path, isClosed: isClosed(status) }).toEqual({ method, path, isClosed: true })
       // It is there for those to whom it belongs.
-      if (method === 'GET' && isSimple && (await ask('admin', method, path)).status !== 200)
-        open.push(`${path} is missing`)
+      if (isRecord)
+        expect({ path, ...(await ask('admin', method, path)) }).toMatchObject({ path, status: 200 })
     }
-    expect(open).toEqual([])
   })
 
   // `diretora` names in her own school what Escola Horizonte has.
@@ -121,6 +121,22 @@ describe('in a process', () => {
   })
 })
 
+test('a teacher without a part in anything finds cycles, forms and groups, and changes nothing', async () => {
+  const open: string[] = []
+  for (const { method, path } of numberedPaths()) {
+    if (/^(public|classes)/.test(path)) continue
+    if (!isClosed((await ask('murilo.antunes', method, path)).status)) open.push(`${method} ${path}`)
+  }
+  expect(open.sort()).toEqual([
+    'GET cycles/1',
+    'GET cycles/1/mentored/groups',
+    'GET groups/1',
+    'GET groups/1/users',
+    'GET leveling_forms/1',
+    'GET rubrics/1',
+  ])
+})
+
 test.each([
   ['editora', true],
   ['mentora', true],
@@ -144,6 +160,14 @@ test('only who makes questionnaires learns what a choice scores', async () => {
     false,
   ])
   expect([await told('editora', question), await told('professor', question)]).toEqual([true, false])
+})
+
+test('whoever signs up for a public cycle learns nothing of the people in its teams', async () => {
+  const teams = `${sample.url}/api/institutions/1/public/cycles/1/team_groups`
+  const told = await (await fetch(`${teams}?include=users`)).text()
+  expect([told.includes('Turma da manhã'), told.includes('users')]).toEqual([true, false])
+  const search = await fetch(`${teams}?filter[users.email][eq]=professor@escola.example`)
+  expect(await search.json()).toMatchObject({ data: [] })
 })
 
 test('private comments are their author’s alone', async () => {

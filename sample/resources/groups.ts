@@ -46,6 +46,9 @@ function pathOf(world: World, group: Readonly<Group>): Readonly<Group>[] {
 
 export const idsTo = (world: World, group: Readonly<Group>) => pathOf(world, group).map(({ id }) => id)
 
+const peopleIn = (world: World, teamId: number) =>
+  world.teamMembers.where('groupId', teamId).map(({ userId }) => world.users.get(userId))
+
 /** Somebody in two teams counts in both. */
 function countPeople(world: World, group: Readonly<Group>): number {
   if (group.isTeam) return world.teamMembers.where('groupId', group.id).length
@@ -73,10 +76,10 @@ export const groups: Resource<Group> = {
     fullName: (group, { world }) => fullName(world, group),
   },
   relations: {
+    /** Whoever signs up for a public cycle chooses a team, and learns nothing of its people. */
     users: {
       many: 'users',
-      of: ({ id }, { world }) =>
-        world.teamMembers.where('groupId', id).map(({ userId }) => world.users.get(userId)),
+      of: ({ id }, { world, user }) => (user ? peopleIn(world, id) : undefined),
     },
   },
   meta: {
@@ -219,13 +222,9 @@ administrators.delete('groups/:group', ({ world, params, find }) => {
   world.groups.remove(group)
 })
 
-members.get('groups/:group/users', ({ world, params, find }) => {
-  const { id } = find('groups', params.group)
-  return reply(
-    'users',
-    world.teamMembers.where('groupId', id).map(({ userId }) => world.users.get(userId)),
-  )
-})
+members.get('groups/:group/users', ({ world, params, find }) =>
+  reply('users', peopleIn(world, find('groups', params.group).id)),
+)
 
 /** Who is in a team already stays in it once. */
 export function joinTeam(world: World, groupId: number, userId: number) {
