@@ -1,5 +1,5 @@
 import { Refusal } from './refusal'
-import { findHere } from './resource'
+import { findHere, type Context } from './resource'
 import type { Institution } from './resources/institutions'
 import type { RoleName, User } from './resources/people'
 import { door, type Call } from './router'
@@ -52,5 +52,12 @@ export const anyone = door((call) => call)
 export const signedIn = door(signIn)
 export const members = allow()
 export const administrators = allow('admin', 'super_admin')
+const makers: RoleName[] = ['admin', 'editor']
 /** Who makes courses, cycles and what these are evaluated with. */
-export const moderators = allow('admin', 'editor')
+export const moderators = allow(...makers)
+
+/** Whether they ask: they also see what participants mustn't know. */
+export const isMaker = ({ world, user, institution }: Context) =>
+  world.roles
+    .where('userId', user?.id ?? 0)
+    .some((role) => role.active && role.institutionId === institution?.id && makers.includes(role.name))

@@ -9,7 +9,17 @@ import {
 import { isStageReady, mentoringStages } from '../../src/domain/cycleWizard'
 import type { ProcessStatus, StageType } from '../../src/domain/processes'
 import type { MemberCall } from '../access'
-import { changesOf, members, moderators, Refusal, reply, type Resource, type Row, type World } from '../kit'
+import {
+  changesOf,
+  isMaker,
+  members,
+  moderators,
+  Refusal,
+  reply,
+  type Resource,
+  type Row,
+  type World,
+} from '../kit'
 import type { Institution } from './institutions'
 import { readName } from './signIn'
 import { changeGroups, groupsIn, teamsIn } from './groups'
@@ -146,10 +156,10 @@ function findResting({ params, find }: MemberCall & { params: { cycle: string } 
 }
 
 /** Who makes cycles sees them all, anybody else those with a part for them. */
-members.get('cycles', ({ world, institution, user, roles }) => {
+members.get('cycles', (call) => {
+  const { world, institution, user } = call
   const all = world.cycles.where('institutionId', institution.id)
-  const isMaker = roles.some((role) => role === 'admin' || role === 'editor')
-  return reply('cycles', isMaker ? all : all.filter((cycle) => roleOf(world, cycle, user)))
+  return reply('cycles', isMaker(call) ? all : all.filter((cycle) => roleOf(world, cycle, user)))
 })
 
 members.get('cycles/:cycle', ({ params, find }) => reply('cycles', find('cycles', params.cycle)))

@@ -1,9 +1,19 @@
 import type { CycleRole, StageConfiguration } from '../../src/domain/cycles'
 import type { StageStep } from '../../src/domain/processes'
 import type { MemberCall } from '../access'
-import { changesOf, members, Refusal, reply, seed, textOf, type Resource, type Row, type World } from '../kit'
+import {
+  changesOf,
+  isMaker,
+  members,
+  Refusal,
+  reply,
+  seed,
+  textOf,
+  type Resource,
+  type Row,
+  type World,
+} from '../kit'
 import type { Context } from '../resource'
-import { isMaker } from '../standing'
 import { cycleStages, roleOf } from './cycles'
 import { findStage, growthStages, isComplete } from './processes'
 
@@ -42,7 +52,7 @@ const withoutKey = (configuration: StageConfiguration) => ({ ...configuration, g
 
 /** The correction key is for whoever makes cycles, and for those who mentor or manage this one. */
 const knowsKey = (context: Context, cycleId: number) =>
-  isMaker(context) || /^(mentor|manager)$/.test(roleOf(context.world, { id: cycleId }, context.user) ?? '')
+  isMaker(context) || ![null, 'mentored'].includes(roleOf(context.world, { id: cycleId }, context.user))
 
 // Nobody gets it with a process of their own.
 const { configuration: readConfiguration } = growthStages.computed

@@ -9,9 +9,8 @@ import {
 } from '../../src/domain/processes'
 import { toCamelCase, toSnakeCase } from '../../src/helpers/stringHelpers'
 import type { MemberCall } from '../access'
-import { members, Refusal, reply, type Resource, type Row, type World } from '../kit'
+import { isMaker, members, Refusal, reply, type Resource, type Row, type World } from '../kit'
 import type { Context, Read } from '../resource'
-import { isMaker } from '../standing'
 import { roleOf, type Cycle } from './cycles'
 import { groupsIn, idsTo, teamsIn } from './groups'
 
@@ -160,13 +159,11 @@ interface Place {
   role: ReturnType<typeof roleIn>
 }
 
-type Caller = Pick<Context, 'world' | 'institution' | 'user'>
-
 /**
  * The processes of a cycle that somebody may open: whoever makes or manages cycles all of them, others those in which they
  * have a part, and the cycle's mentors also those that nobody has taken.
  */
-export function openTo(caller: Caller, cycle: Row): Readonly<GrowthProcess>[] {
+export function openTo(caller: Context, cycle: Row): Readonly<GrowthProcess>[] {
   const { world, user } = caller
   const all = world.growthProcesses.where('cycleId', cycle.id)
   if (isMaker(caller) || roleOf(world, cycle, user, 'manager')) return all
@@ -177,7 +174,7 @@ export function openTo(caller: Caller, cycle: Row): Readonly<GrowthProcess>[] {
 }
 
 /** Those whose current stage is of a type, and waits for somebody: as many as that person's card counts. */
-export function waitingIn(caller: Caller, cycle: Row, type: StageType): Readonly<GrowthProcess>[] {
+export function waitingIn(caller: Context, cycle: Row, type: StageType): Readonly<GrowthProcess>[] {
   const { world, user } = caller
   return openTo(caller, cycle).filter((process) => {
     const stage = currentStage(world, process)

@@ -1,6 +1,5 @@
 import { byPosition } from '../../src/helpers/positions'
-import type { Resource, Row } from '../kit'
-import { isMaker } from '../standing'
+import { isMaker, type Resource, type Row } from '../kit'
 
 /** A question of an observation form, or of a competency in a leveling questionnaire. */
 export interface Question extends Row {
@@ -41,6 +40,11 @@ export const questions: Resource<Question> = {
 
 export const choices: Resource<Choice> = {
   attributes: ['text', 'explanation', 'questionOverrideId', 'position'],
-  // Participants learn with each question what their answer has scored, once their stage is over.
-  computed: { percent: ({ percent }, context) => (isMaker(context) ? percent : undefined) },
+  computed: {
+    /** Of a questionnaire: others learn with each question what was scored, once its stage is over. */
+    percent: ({ questionId, percent }, context) => {
+      const isSecret = context.world.questions.get(questionId).levelingModId !== undefined
+      return isSecret && !isMaker(context) ? undefined : percent
+    },
+  },
 }
