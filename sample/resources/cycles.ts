@@ -9,17 +9,7 @@ import {
 import { isStageReady, mentoringStages } from '../../src/domain/cycleWizard'
 import type { ProcessStatus, StageType } from '../../src/domain/processes'
 import type { MemberCall } from '../access'
-import {
-  changesOf,
-  isMaker,
-  members,
-  moderators,
-  Refusal,
-  reply,
-  type Resource,
-  type Row,
-  type World,
-} from '../kit'
+import { changesOf, members, moderators, Refusal, reply, type Resource, type Row, type World } from '../kit'
 import type { Institution } from './institutions'
 import { readName } from './signIn'
 import { changeGroups, groupsIn, teamsIn } from './groups'
@@ -156,10 +146,10 @@ function findResting({ params, find }: MemberCall & { params: { cycle: string } 
 }
 
 /** Who makes cycles sees them all, anybody else those with a part for them. */
-members.get('cycles', (call) => {
-  const { world, institution, user } = call
+members.get('cycles', ({ world, institution, user, roles }) => {
   const all = world.cycles.where('institutionId', institution.id)
-  return reply('cycles', isMaker(call) ? all : all.filter((cycle) => roleOf(world, cycle, user)))
+  const isMaker = roles.some((role) => role === 'admin' || role === 'editor')
+  return reply('cycles', isMaker ? all : all.filter((cycle) => roleOf(world, cycle, user)))
 })
 
 members.get('cycles/:cycle', ({ params, find }) => reply('cycles', find('cycles', params.cycle)))
