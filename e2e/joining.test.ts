@@ -83,8 +83,43 @@ test('a visitor signs up for a public cycle, past taken addresses and a lost ans
   await expect(page.getByRole('link', { name: 'Formação', exact: true })).toBeVisible()
 })
 
-test('a closed cycle says that it is closed', async ({ page, sample }) => {
-  await page.goto(sample.links.closedCycle)
+test('a cycle that closes, opens and loses a team while somebody fills in its form', async ({
+  page,
+  sample,
+}) => {
+  const send = page.getByRole('button', { name: 'CRIAR MEU PERFIL E COMEÇAR' })
+  const group = page.getByLabel('Selecione um grupo')
+  const choose = async (name: string) => {
+    await group.click()
+    await page.getByRole('option', { name }).click()
+  }
+  const [{ id }] = sample.world.cycles.where('public', true)
+
+  await page.goto(sample.links.publicCycle)
+  await page.getByLabel('Seu nome').fill('Ana Souza')
+  await page.getByLabel('Seu email').fill('ana.souza@escola.example')
+  await page.getByLabel('Seu cpf').pressSequentially('12345678909')
+  await page.getByLabel('Senha de acesso').fill('segredo1')
+  await choose('Turma da tarde')
+
+  sample.world.cycles.update({ id }, { public: false })
+  await send.click()
   await expect(page.getByText('Desculpe, este processo de formação não é mais público.')).toBeVisible()
   await expect(page.getByRole('textbox')).toHaveCount(0)
+  await expect(page.getByRole('link', { name: 'Já possuo um usuário' })).toBeVisible()
+  await expect(page.getByRole('alert')).toHaveCount(0)
+
+  // Whoever comes back to the page finds the form as it was.
+  sample.world.cycles.update({ id }, { public: true })
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await expect(page.getByLabel('Seu nome')).toHaveValue('Ana Souza')
+
+  const [team] = sample.world.groups.where('name', 'Turma da tarde')
+  for (const row of sample.world.cyclesGroups.where('groupId', team.id)) sample.world.cyclesGroups.remove(row)
+  await send.click()
+  await expect(page.getByText('O grupo escolhido não existe mais. Escolha outro.')).toBeVisible()
+  await expect(send).toBeDisabled()
+  await choose('Turma da manhã')
+  await send.click()
+  await expect(page).toHaveURL(/\/cycle\/\d+/)
 })

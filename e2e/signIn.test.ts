@@ -1,4 +1,4 @@
-import { expect, signIn, skipTimeUntil, test } from './test'
+import { expect, open, signIn, skipTimeUntil, test, userMenu } from './test'
 
 test('a visitor signs in and stands on the page that was asked for', async ({ page }) => {
   await page.goto('/reports/general')
@@ -68,17 +68,32 @@ test('a forgotten password is replaced through the link of the mail', async ({ p
   await expect(page.getByRole('link', { name: 'Formação', exact: true })).toBeVisible()
 })
 
-test('a link from another system opens its own session, whoever was here before', async ({
+test('a link from another system asks whoever is signed in as somebody else, and nobody besides', async ({
   page,
   sample,
 }) => {
-  await page.goto('/')
-  await signIn(page, 'professor')
-  await expect(page.getByRole('link', { name: 'Formação', exact: true })).toBeVisible()
-  await page.goto(sample.links.singleSignOn)
-  await expect(page.getByRole('link', { name: 'Formação', exact: true })).toBeVisible()
-  const { name } = sample.world.users.where('email', 'mentora@escola.example')[0]
-  await expect(page.getByRole('button', { name: `Foto de perfil de ${name}` })).toBeVisible()
+  const [teacher, mentor] = ['professor', 'mentora'].map(
+    (login) => sample.world.users.where('email', `${login}@escola.example`)[0].name,
+  )
+  const link = sample.links.singleSignOn
+  const isHome = async (name: string | null) => {
+    await expect(page.getByRole('link', { name: 'Formação', exact: true })).toBeVisible()
+    await expect(userMenu(page)).toHaveAccessibleName(`Foto de perfil de ${name}`)
+  }
+  await page.goto(link)
+  await isHome(mentor)
+
+  await open(page, 'professor')
+  await isHome(teacher)
+  await page.goto(link)
+  const question = page.getByRole('alert').filter({
+    hasText: `Você está como ${teacher} (professor@escola.example). Entrar como ${mentor} (mentora@escola.example)?`,
+  })
+  await question.getByRole('button', { name: 'Continuar como estou' }).click()
+  await isHome(teacher)
+  await page.goto(link)
+  await question.getByRole('button', { name: 'Entrar' }).click()
+  await isHome(mentor)
 })
 
 test.describe('where another system confirms the sign-in', () => {

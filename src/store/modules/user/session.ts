@@ -131,13 +131,13 @@ export const session = {
     )
   },
 
-  /** Asks the server whose the device's token is, or another one, and opens that user's session. */
+  /** Asks the server whose the device's token is, and opens that user's session. */
   async validateToken(
     { getters, dispatch }: Context,
-    { goHome = false, token }: Redirect & { token?: string } = {},
+    { goHome = false }: Redirect = {},
   ): Promise<HttpResult> {
     const held = tokenCookie.get()
-    const result = await fetchSession(token)
+    const result = await fetchSession()
     const hasLeft = tokenCookie.get() !== held
     if (hasLeft) throw result
     await dispatch('createSession', {
@@ -154,9 +154,9 @@ export const session = {
     if (isAsking && tokenCookie.get()) await dispatch('validateToken', { goHome: true }).catch(() => {})
   },
 
-  /** The same answer without a session: it is kept for starts without a connection. */
-  fetchUser(): Promise<HttpResult> {
-    return fetchSession()
+  /** The same answer without a session, for another token, too: it is kept for starts without a connection. */
+  fetchUser(_: Context, token?: string): Promise<HttpResult> {
+    return fetchSession(token)
   },
 
   async createSession(
