@@ -3,6 +3,7 @@ import { reorder } from '../../src/helpers/positions'
 import type { MemberCall } from '../access'
 import {
   changesOf,
+  isMaker,
   members,
   moderators,
   Refusal,
@@ -15,7 +16,7 @@ import {
 } from '../kit'
 import { HORIZONTE } from './institutions'
 import { questionnaires } from './questionnaires'
-import { byPosition, nextPosition, type Choice, type Question } from './questions'
+import { byPosition, choices, nextPosition, type Choice, type Question } from './questions'
 
 interface LevelingForm extends Row {
   institutionId: number
@@ -66,6 +67,14 @@ export const levelingMods: Resource<LevelingMod> = {
 
 export const levelingFormRules: Resource<LevelingFormRule> = {
   attributes: ['name', 'minPercentage', 'maxPercentage', 'position'],
+}
+
+// What a choice scores is for those who make questionnaires. Others learn it of each question, once its stage is over.
+choices.computed = {
+  percent: ({ questionId, percent }, context) => {
+    const isSecret = context.world.questions.get(questionId).levelingModId !== undefined
+    return isSecret && !isMaker(context) ? undefined : percent
+  },
 }
 
 /** What a path leads through. */

@@ -1,5 +1,5 @@
 import { byPosition } from '../../src/helpers/positions'
-import { isMaker, type Resource, type Row } from '../kit'
+import type { Resource, Row } from '../kit'
 
 /** A question of an observation form, or of a competency in a leveling questionnaire. */
 export interface Question extends Row {
@@ -39,12 +39,5 @@ export const questions: Resource<Question> = {
 }
 
 export const choices: Resource<Choice> = {
-  attributes: ['text', 'explanation', 'questionOverrideId', 'position'],
-  computed: {
-    /** Of a questionnaire: others learn with each question what was scored, once its stage is over. */
-    percent: ({ questionId, percent }, context) => {
-      const isSecret = context.world.questions.get(questionId).levelingModId !== undefined
-      return isSecret && !isMaker(context) ? undefined : percent
-    },
-  },
+  attributes: ['text', 'explanation', 'percent', 'questionOverrideId', 'position'],
 }
