@@ -9,7 +9,7 @@ import {
   type Faults,
   type PublicCycle,
 } from '@/domain/joining'
-import { isRefusal, outageText } from '@/domain/signIn'
+import { identifierKinds, isRefusal, outageText } from '@/domain/signIn'
 import { html } from '@/helpers/html'
 import { onReturn } from '@/helpers/returns'
 import { settings } from '@/platform/settings'
@@ -72,8 +72,11 @@ export default defineComponent({
     },
     redirectLink(): string {
       const { email, cpf } = this.form
-      const identifier = (this.fieldTaken && this.form[this.fieldTaken]) || email.trim() || cpf
-      return `/login?${new URLSearchParams({ t: this.token, ...(identifier && { identifier }) })}`
+      const typed = (this.fieldTaken && this.form[this.fieldTaken]) || email.trim() || cpf
+      // A CPF that signs nobody in leaves the field empty.
+      const mayServe = typed !== cpf || identifierKinds(this.getCustomFeatures.customLogin).includes('cpf')
+      const identifier = mayServe ? typed : ''
+      return `/login?${new URLSearchParams({ t: this.token, ...(typed && { identifier }) })}`
     },
   },
   watch: {

@@ -45,6 +45,15 @@ export const signInAnswers = {
   key: (userId: number | string) => `${settings.STORAGE_KEY_OFFLINE_USER}/${userId}`,
   get: (userId: number | string) => storage.get<ApiDocument>(signInAnswers.key(userId)),
   remove: (userId: number | string) => storage.remove(signInAnswers.key(userId)),
+  /** The id of the user with this address. */
+  findId(email: string): string | undefined {
+    const place = signInAnswers.key('')
+    const ids = storage.keys(place).map((key) => key.slice(place.length))
+    return ids.find((id) => {
+      const user = signInAnswers.get(id)?.data as ApiResource | undefined
+      return String(user?.attributes?.email).toLowerCase() === email.toLowerCase()
+    })
+  },
   set(userId: number | string, document: ApiDocument) {
     const { attributes, ...user } = document.data as ApiResource
     const withoutToken = { ...attributes }
