@@ -4,7 +4,7 @@ import { isValidCpf, isValidEmail } from './validateSignUpFields'
 /** What is wrong with each field, if anything. An empty text keeps the form from being sent and says nothing. */
 export type Faults = Record<string, string | undefined>
 
-export { accountMayExist, mayHaveServed as mayHaveJoined } from './signIn'
+export { accountMayExist, mayHaveServed } from './signIn'
 
 type Typed<Field extends string> = Readonly<Record<Field, string>>
 

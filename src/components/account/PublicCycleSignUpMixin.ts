@@ -2,7 +2,7 @@ import { defineComponent } from 'vue'
 import {
   accountMayExist,
   cycleFaults,
-  mayHaveJoined,
+  mayHaveServed,
   readCycleToken,
   takenField,
   type CycleForm,
@@ -192,7 +192,7 @@ export default defineComponent({
         await navigation.arrive()
       } catch (failure) {
         this.fieldTaken = takenField((failure as HttpResult).data?.errors)
-        if (mayHaveJoined(failure as HttpResult)) this.unanswered = email
+        if (mayHaveServed(failure as HttpResult)) this.unanswered = email
         else if (this.fieldTaken && this.unanswered === email) {
           this.fieldTaken = 'email'
           navigation.go(this.redirectLink)
