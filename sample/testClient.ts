@@ -31,6 +31,7 @@ export function clientOf(sample: Sample, token?: string) {
     return { status: response.status, body: text && JSON.parse(text) } as Answer<Data>
   }
   return {
+    token,
     call,
     get: (path: string) => call('GET', path),
     list: (path: string) => call<Resource[]>('GET', path),
