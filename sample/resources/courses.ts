@@ -251,3 +251,14 @@ members.get('courses/:course', (call) => {
   if (!mayOpen(call, course)) throw new Refusal(403)
   return reply('courses', course, { meta: { roleCount: countRoles(call.world, course) } })
 })
+
+/** The course as one participant has it, for those who make or moderate it. */
+members.get('users/:user/courses/:course', (call) => {
+  const { world, user, params } = call
+  const course = findCourse(call, params.course)
+  if (!isMaker(call) && roleIn(world, course, user) !== 'grader') throw new Refusal(403)
+  const participant = world.users.get(params.user)
+  if (!roleIn(world, course, participant)) throw new Refusal(404)
+  call.learner = { id: participant.id }
+  return reply('courses', course, { attributes: () => ({ participantName: participant.name }) })
+})
