@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, skipTimeUntil, test } from './test'
+import { expect, open, signIn, skipTimeUntil, test, userMenu } from './test'
 
 async function acceptInvitation(page: Page, link: string) {
   await page.goto(link)
@@ -20,6 +20,20 @@ test('an invited person makes a profile and stands in the app; the link serves o
   await page.goto(sample.links.invitation)
   await expect(page.getByText('O token da URL inserida não é válido.')).toBeVisible()
   await expect(page.getByLabel('E-mail')).toBeVisible()
+})
+
+test('an invitation whose answer was lost leads its owner in, whoever was here before', async ({
+  page,
+  sample,
+}) => {
+  await open(page, 'professor')
+  sample.next({ path: '/auth/new_user_confirm' }, { lose: true })
+  await acceptInvitation(page, sample.links.invitation)
+  await expect(page.getByText('Não foi possível completar o cadastro.')).toBeVisible()
+  await page.getByRole('button', { name: 'CRIAR MEU PERFIL E COMEÇAR' }).click()
+  await expect(page.getByText('Sua conta pode já ter sido criada')).toBeVisible()
+  await signIn(page, 'tatiana.prado', 'segredo1')
+  await expect(userMenu(page)).toHaveAccessibleName(/Tatiana Prado/)
 })
 
 test('where another system confirms the sign-in, an invited person waits for it', async ({
@@ -83,8 +97,43 @@ test('a visitor signs up for a public cycle, past taken addresses and a lost ans
   await expect(page.getByRole('link', { name: 'Formação', exact: true })).toBeVisible()
 })
 
-test('a closed cycle says that it is closed', async ({ page, sample }) => {
-  await page.goto(sample.links.closedCycle)
+test('a cycle that closes, opens and loses a team while somebody fills in its form', async ({
+  page,
+  sample,
+}) => {
+  const send = page.getByRole('button', { name: 'CRIAR MEU PERFIL E COMEÇAR' })
+  const group = page.getByLabel('Selecione um grupo')
+  const choose = async (name: string) => {
+    await group.click()
+    await page.getByRole('option', { name }).click()
+  }
+  const [{ id }] = sample.world.cycles.where('public', true)
+
+  await page.goto(sample.links.publicCycle)
+  await page.getByLabel('Seu nome').fill('Ana Souza')
+  await page.getByLabel('Seu email').fill('ana.souza@escola.example')
+  await page.getByLabel('Seu cpf').pressSequentially('12345678909')
+  await page.getByLabel('Senha de acesso').fill('segredo1')
+  await choose('Turma da tarde')
+
+  sample.world.cycles.update({ id }, { public: false })
+  await send.click()
   await expect(page.getByText('Desculpe, este processo de formação não é mais público.')).toBeVisible()
   await expect(page.getByRole('textbox')).toHaveCount(0)
+  await expect(page.getByRole('link', { name: 'Já possuo um usuário' })).toBeVisible()
+  await expect(page.getByRole('alert')).toHaveCount(0)
+
+  // Whoever comes back to the page finds the form as it was.
+  sample.world.cycles.update({ id }, { public: true })
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await expect(page.getByLabel('Seu nome')).toHaveValue('Ana Souza')
+
+  const [team] = sample.world.groups.where('name', 'Turma da tarde')
+  for (const row of sample.world.cyclesGroups.where('groupId', team.id)) sample.world.cyclesGroups.remove(row)
+  await send.click()
+  await expect(page.getByText('O grupo escolhido não existe mais. Escolha outro.')).toBeVisible()
+  await expect(send).toBeDisabled()
+  await choose('Turma da manhã')
+  await send.click()
+  await expect(page).toHaveURL(/\/cycle\/\d+/)
 })

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, open, test } from './test'
+import { act, dialog, expect, open, test, userMenu } from './test'
 
 const PEOPLE = 109
 
@@ -235,4 +235,36 @@ test('the late link of one invitation never shows for the next', async ({ page, 
   await expect(link).toHaveValue(shown)
   const [invitation] = sample.world.confirmations.where('userId', idOf('lucia.amaral'))
   expect(shown).toContain(invitation!.token)
+})
+
+test('whom another institution has invited gets the invitation by mail alone, and gets in at both', async ({
+  page,
+  sample,
+  at,
+}) => {
+  const email = 'tatiana.prado@escola.example'
+  await open(page, 'secretaria', at('ipe', '/#/settings/users'))
+  await page.getByRole('button', { name: 'Criar novo usuário' }).click()
+  await page.getByLabel('E-mails').fill(email)
+  await page.getByLabel('Escolha uma permissão de acesso').click()
+  await page.getByRole('option', { name: 'Participante' }).click()
+  await page.getByRole('button', { name: 'Adicionar usuários' }).click()
+  await expect(row(page, email)).toContainText('Pendente')
+
+  await page.getByRole('button', { name: `Opções de ${email}` }).click()
+  await page.getByText('Copiar link do convite').click()
+  await expect(dialog(page)).toContainText('Este convite só pode ser enviado por e-mail.')
+  await act(dialog(page), 'Reenviar convite').click()
+  await expect(page.getByText('E-mail enviado com sucesso.')).toBeVisible()
+  expect(sample.mails.map(({ to }) => to)).toEqual([email, email])
+
+  await page.context().clearCookies()
+  await page.goto(sample.mails[1].link)
+  await page.getByLabel('Seu nome').fill('Tatiana Prado')
+  await page.getByLabel('Senha de acesso').fill('segredo1')
+  await page.getByLabel('Confirme sua senha').fill('segredo1')
+  await act(page, 'CRIAR MEU PERFIL E COMEÇAR').click()
+  await userMenu(page).click()
+  for (const name of ['Escola Horizonte', 'Escola Ipê'])
+    await expect(page.getByText(name).last()).toBeVisible()
 })

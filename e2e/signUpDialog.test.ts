@@ -80,11 +80,64 @@ test.describe('in the open community', () => {
     await page.getByRole('button', { name: 'Entrar', exact: true }).click()
     await expect(page.getByText('Código de verificação')).toBeVisible()
 
-    await page.getByRole('button', { name: 'Pular' }).click()
+    // A dialog stood over the sign-in page before.
+    await page.goBack()
+    await expect(page.getByRole('link', { name: 'Formação', exact: true })).toBeVisible()
     await page.evaluate(() => void (location.hash = '#/logout'))
     await page.getByRole('button', { name: 'Entrar com outra conta' }).click()
     await page.getByRole('button', { name: 'Criar conta' }).click()
     await expect(dialog.getByLabel('E-mail')).toHaveValue('')
+  })
+
+  test('a step back from the code leads to no sign-in page, and a code that was right is never asked for again', async ({
+    page,
+    context,
+    sample,
+    at,
+  }) => {
+    const title = page.getByText('Código de verificação')
+    const inside = page.getByRole('link', { name: 'Formação', exact: true })
+    await signIn(page, 'pendente')
+    await expect(title).toBeVisible()
+    await page.goBack()
+    await expect(title).toBeHidden()
+    await expect(inside).toBeVisible()
+
+    await page.reload()
+    await page.getByRole('button', { name: 'Deseja reenviar o código?' }).click()
+    await page.getByRole('button', { name: 'Ok' }).click()
+    await expect(title).toBeVisible()
+
+    // The mail is read in another tab, which asks for the code as well.
+    const other = await context.newPage()
+    await other.goto(at('dalquin'))
+    await other.getByLabel('Digite o código').fill(/^\d{6}/.exec(sample.mails[0].subject)![0])
+    await other.getByRole('button', { name: 'Ok' }).click()
+    await expect(title).toBeHidden()
+
+    const [{ id }] = sample.world.users.where('email', 'pendente@escola.example')
+    const { token } = sample.world.confirmations.add({ userId: id, kind: 'recovery', token: 'nova-senha' })
+    await other.goto(at('dalquin', `/recovery/${token}`))
+    await other.getByLabel('Digite sua nova senha').fill('segredo9')
+    await other.getByLabel('Confirme sua senha').fill('segredo9')
+    await other.getByRole('button', { name: 'Alterar minha senha' }).click()
+    await expect(other.getByRole('link', { name: 'Formação', exact: true })).toBeVisible()
+    await page.bringToFront()
+    await page.getByRole('link', { name: 'Cursos' }).click()
+    await expect(page).toHaveURL(/courses/)
+    await expect(title).toBeHidden()
+  })
+
+  test('a partner that has withdrawn its form leaves that of the community', async ({ page, sample }) => {
+    const dialog = dialogOf(page)
+    const [form] = sample.world.forms.where('partner', 'rede-saber')
+    sample.world.forms.remove(form)
+    await page.goto(sample.links.partnerForm)
+    await expect(dialog).toContainText('Este formulário não existe mais.')
+    await page.goBack()
+    await expect(dialog).toBeHidden()
+    await page.getByRole('button', { name: 'Criar conta' }).click()
+    await expect(dialog.getByLabel('Leciono para')).toBeVisible()
   })
 
   test('whose time is up gets no further than the code', async ({ page, sample }) => {
@@ -94,6 +147,7 @@ test.describe('in the open community', () => {
     await page.keyboard.press('Escape')
     await expect(title).toBeVisible()
     await page.goto(sample.links.partnerForm)
+    await page.getByRole('button', { name: 'Entrar', exact: true }).click()
     await expect(title).toBeVisible()
     await expect(page.getByRole('button', { name: 'Pular' })).toBeHidden()
     await page.getByRole('button', { name: 'Finalizar sessão' }).click()

@@ -3,7 +3,8 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { devices, type Page } from '@playwright/test'
 import { installPhone, type Phone } from '../testing/phone'
-import { expect, kitTest as test } from './test'
+import type { Sample } from '../sample/server'
+import { expect, open, test as appTest, kitTest as test } from './test'
 
 /** How many of the points of a page carry something. */
 const ink = (page: Page, name: string) =>
@@ -15,6 +16,41 @@ const ink = (page: Page, name: string) =>
       const { data } = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height)
       return data.filter((value, index) => index % 4 === 0 && value < 200).length
     })
+
+/** In a teacher's answer stand a video, and whatever else may come to somebody's mind. Its manager reads it. */
+async function readText(page: Page, { links, world }: Sample, address: string) {
+  const frames = {
+    'https://www.youtube.com/embed/horta': { body: 'Tocando a horta' },
+    'https://atividades.example/jogo': { status: 302, headers: { location: links.singleSignOn } },
+    'https://atividades.example/entrada': { body: 'Sua sessão expirou. <input type="password" />' },
+  }
+  for (const [url, answer] of Object.entries(frames)) {
+    await page.route(url, (route) => route.fulfill({ contentType: 'text/html; charset=utf-8', ...answer }))
+  }
+  const stage = world.growthStages.where('processId', 10).at(-1)!
+  world.projectAnswers.update(world.projectAnswers.where('stageId', stage.id)[0], {
+    text: `<p>A horta. <a href="${new URL('/logout', links.singleSignOn)}">Sair</a>
+      <a href="https://atividades.example" style="border: 1500px solid transparent">Ver mais</a></p>
+      ${Object.keys(frames).map((url) => `<iframe class="ql-video" src="${url}"></iframe>`)}`,
+  })
+  await open(page, 'gestora', address)
+  const cookies = await page.context().cookies()
+
+  const frame = (index: number) => page.frameLocator('iframe').nth(index)
+  await expect(frame(0).getByText('Tocando a horta')).toBeVisible()
+  await expect(frame(1).getByRole('link', { name: 'Abrir em uma nova janela' })).toBeVisible()
+  await expect(frame(2).getByText('Sua sessão expirou')).toBeVisible()
+  await expect(page.getByText(/^Conteúdo de/)).toHaveText(Array(2).fill('Conteúdo de atividades.example'))
+  await expect(page.getByText('Sair', { exact: true })).not.toHaveAttribute('href')
+  // The invisible link stays within the text: a click above it meets what stands there.
+  await page.getByRole('heading', { name: 'O que a turma aprendeu' }).click({ timeout: 5000 })
+  const token = cookies.find(({ name }) => name.startsWith('morvish_token'))
+  expect(await page.context().cookies()).toContainEqual(expect.objectContaining({ value: token!.value }))
+}
+
+appTest('a text plays its video, and can neither pose as the app nor reach it', ({ page, sample }) =>
+  readText(page, sample, '/#/cycle/10'),
+)
 
 test('a document is drawn page by page as it is read, and one that is none says so', async ({ page }) => {
   await page.goto('/#/PdfViewer')
@@ -103,6 +139,10 @@ test('a picture opens over the page, zooms and closes, and a broken one says so'
 test.describe('on a phone', () => {
   const { userAgent } = devices['Pixel 7']
   test.use({ userAgent, viewport: { width: 390, height: 844 }, deviceScaleFactor: 2, hasTouch: true })
+
+  appTest('a text can do no more than at the desk', ({ page, sample }) =>
+    readText(page, sample, '/#/mobile/cycle/10/finalProjects'),
+  )
 
   test('a document fits the screen sharply, zooms, and fits again once the phone is turned', async ({
     page,

@@ -34,6 +34,7 @@ export function clientOf(sample: Sample, token?: string) {
   const call = <Data = Resource>(method: string, path: string, attributes?: object, type = 'users') =>
     send<Data>(method, path, attributes && { data: { type, attributes } })
   return {
+    token,
     send,
     call,
     get: (path: string) => call('GET', path),

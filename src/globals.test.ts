@@ -8,14 +8,14 @@ const host = (template: string, data: object) => mount({ template, data: () => d
 test('links stand in a text, whatever it becomes', async () => {
   const page = host('<p v-linkified>{{ text }}<b>!</b> {{ rest }}</p>', {
     text: 'Veja https://a.example/x?y=1. E www.b.com.br',
-    rest: '<i>',
+    rest: `<i> ${location.origin}/logout`,
   })
   const links = () => page.findAll('a').map((link) => link.attributes('href'))
   await vi.waitFor(() => expect(links()).toEqual(['https://a.example/x?y=1', 'http://www.b.com.br']))
-  expect(page.text()).toBe('Veja https://a.example/x?y=1. E www.b.com.br! <i>')
+  expect(page.text()).toContain('Veja https://a.example/x?y=1. E www.b.com.br! <i>')
   await page.setData({ text: 'Agora https://c.example' })
   await vi.waitFor(() => expect(links()).toEqual(['https://c.example']))
-  expect(page.text()).toBe('Agora https://c.example! <i>')
+  expect(page.text()).toContain('Agora https://c.example! <i>')
 })
 
 test.each([

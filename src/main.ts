@@ -15,55 +15,70 @@ import { rootStore } from './store'
 import { followDevice, signInAnswers } from './store/modules/user/session'
 import { navigateWith, navigation } from './store/navigation'
 
-moveFromRenamedAlias()
+function start() {
+  moveFromRenamedAlias()
 
-// What the later rooms hand to the earlier ones.
-navigateWith(routeNavigator)
-followRoute(rootStore)
+  // What the later rooms hand to the earlier ones.
+  navigateWith(routeNavigator)
+  followRoute(rootStore)
 
-const app = createApp(AppRoot)
-  .use(rootStore)
-  .use(appRouter)
-  .use(Quasar, { lang: language, iconSet: kitIcons })
-  .use(installGlobals)
-reportCrashes(app)
+  const app = createApp(AppRoot)
+    .use(rootStore)
+    .use(appRouter)
+    .use(Quasar, { lang: language, iconSet: kitIcons })
+    .use(installGlobals)
+  reportCrashes(app)
 
-const product = rootStore.getters.getCurrentProduct
-showProduct(product, product)
+  const product = rootStore.getters.getCurrentProduct
+  showProduct(product, product)
 
-/** Without a connection, what still waits can't be sent as the page goes: the browser asks first. */
-const warn = (event: BeforeUnloadEvent) => void (hasUnsavedTexts() && event.preventDefault())
-function followConnection() {
-  rootStore.commit('setOnline', navigator.onLine)
-  if (navigator.onLine) window.removeEventListener('beforeunload', warn)
-  else window.addEventListener('beforeunload', warn)
-}
-followConnection()
-window.addEventListener('offline', followConnection)
-window.addEventListener('online', () => {
+  /** Without a connection, what still waits can't be sent as the page goes: the browser asks first. */
+  const warn = (event: BeforeUnloadEvent) => void (hasUnsavedTexts() && event.preventDefault())
+  function followConnection() {
+    rootStore.commit('setOnline', navigator.onLine)
+    if (navigator.onLine) window.removeEventListener('beforeunload', warn)
+    else window.addEventListener('beforeunload', warn)
+  }
   followConnection()
-  void settleSaves()
-  const { getUser, isNotificationLoaded } = rootStore.getters
-  if (getUser.id !== null && !isNotificationLoaded) void rootStore.dispatch('followNotifications')
-})
-document.addEventListener('visibilitychange', () => {
-  if (document.hidden) void settleSaves()
-  else if (!followDevice(rootStore)) void rootStore.dispatch('leaveSignIn')
-})
+  window.addEventListener('offline', followConnection)
+  window.addEventListener('online', () => {
+    followConnection()
+    void settleSaves()
+    const { getUser, isNotificationLoaded } = rootStore.getters
+    if (getUser.id !== null && !isNotificationLoaded) void rootStore.dispatch('followNotifications')
+  })
+  document.addEventListener('visibilitychange', () => {
+    if (document.hidden) void settleSaves()
+    else if (!followDevice(rootStore)) void rootStore.dispatch('leaveSignIn')
+  })
 
-// Another page of this browser has signed the user out, or the browser brings back a page of somebody who has left.
-window.addEventListener('storage', ({ key, newValue }) => {
-  const { id } = rootStore.getters.getUser
-  if (id !== null && key === signInAnswers.key(id) && newValue === null) navigation.startOver()
-})
-window.addEventListener('pageshow', ({ persisted }) => {
-  const { id } = rootStore.getters.getUser
-  if (persisted && String(id ?? '') !== (userIdCookie.get() ?? '')) navigation.startOver()
-})
+  // Another page of this browser has signed the user out, or the browser brings back a page of somebody who has left.
+  window.addEventListener('storage', ({ key, newValue }) => {
+    const { id } = rootStore.getters.getUser
+    if (id !== null && key === signInAnswers.key(id) && newValue === null) navigation.startOver()
+  })
+  window.addEventListener('pageshow', ({ persisted }) => {
+    const { id } = rootStore.getters.getUser
+    if (persisted && String(id ?? '') !== (userIdCookie.get() ?? '')) navigation.startOver()
+  })
 
-// A single sign-on link decides whose session it is: another one that the device still holds stays closed.
-const { path, query } = appRouter.resolve(appRouter.options.history.location)
-const isForeignLink = path === '/sso' && query.token !== tokenCookie.get()
-if (!isForeignLink) void rootStore.dispatch('initializeSession')
+  // A single sign-on link decides whose session it is: another one that the device still holds stays closed.
+  const { path, query } = appRouter.resolve(appRouter.options.history.location)
+  const isForeignLink = path === '/sso' && query.token !== tokenCookie.get()
+  if (!isForeignLink) void rootStore.dispatch('initializeSession')
 
-app.mount('#q-app')
+  app.mount('#q-app')
+}
+
+/** Within a foreign page, that one would choose who signs in here, or out. Portals that embed the app keep a way in. */
+function offerWindow() {
+  const link = document.createElement('a')
+  Object.assign(link, { href: location.href, target: '_blank', rel: 'noopener' })
+  link.textContent = 'Abrir em uma nova janela'
+  const root = document.querySelector('#q-app')!
+  root.className = 'app-wait'
+  root.append(link)
+}
+
+if (window.top === window) start()
+else offerWindow()

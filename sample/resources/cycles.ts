@@ -8,11 +8,13 @@ import {
 } from '../../src/domain/cycles'
 import { isStageReady, mentoringStages } from '../../src/domain/cycleWizard'
 import type { ProcessStatus, StageType } from '../../src/domain/processes'
+import type { MemberCall } from '../access'
 import { changesOf, members, moderators, Refusal, reply, type Resource, type Row, type World } from '../kit'
 import type { Institution } from './institutions'
 import { readName } from './signIn'
 import { changeGroups, groupsIn, teamsIn } from './groups'
 import type { Context } from '../resource'
+import { addressOfOwn } from './uploads'
 import { enrol, openTo, progressOf, removeProcess, waitingIn } from './processes'
 
 /** What its makers settle, beside the name. */
@@ -162,8 +164,9 @@ members.get('cycles', ({ world, institution, user, roles }) => {
 
 members.get('cycles/:cycle', (call) => reply('cycles', find(call)))
 
-moderators.post('cycles', ({ world, institution, attributes }) => {
-  const stages = readStages(world, institution, attributes.stagesAttributes)
+moderators.post('cycles', (call) => {
+  const { world, institution, attributes } = call
+  const stages = readStages(call)
   const cycle = world.cycles.add({
     institutionId: institution.id,
     description: null,
@@ -191,7 +194,7 @@ moderators.put('cycles/:cycle', (call) => {
   if (attributes.public === true && !institution.publicCyclePermited) {
     throw new Refusal(403, { code: 'public_cycle_not_permited' })
   }
-  const stages = readStages(world, institution, attributes.stagesAttributes, cycle)
+  const stages = readStages(call, cycle)
   const changes = changesOf<Cycle>(attributes, ...settled)
   if (attributes.name !== undefined) changes.name = readName(attributes.name)
   if (changes.initiated && !cycle.initiated) checkStart(world, cycle)
@@ -214,9 +217,12 @@ moderators.delete('cycles/:cycle', (call) => {
 type SentStage = Partial<Omit<CycleStage, 'id'>> & { id?: string }
 
 /** Those of a request; without an `id` they are new. A cycle has one stage of a kind. */
-function readStages({ cycleStages }: World, { stages }: Institution, sent: unknown, cycle?: Row) {
-  const entries = ((sent ?? []) as SentStage[]).map(({ id, ...fields }) => {
+function readStages(call: MemberCall, cycle?: Row) {
+  const { cycleStages } = call.world
+  const { stages } = call.institution
+  const entries = ((call.attributes.stagesAttributes ?? []) as SentStage[]).map(({ id, ...fields }) => {
     const known = id === undefined ? undefined : cycleStages.get(id, { cycleId: cycle?.id })
+    checkFiles(call, fields.configuration, known?.configuration)
     return {
       known,
       fields: changesOf<CycleStage>(fields, 'kind', 'number', 'active', 'duration', 'configuration'),
@@ -228,6 +234,15 @@ function readStages({ cycleStages }: World, { stages }: Institution, sent: unkno
     throw new Refusal(422, { code: 'taken', attribute: 'stages_attributes' })
   }
   return entries
+}
+
+/** Whoever adds a file has sent it; the others stay as they are. */
+function checkFiles({ world, user }: MemberCall, sent?: StageConfiguration, former?: StageConfiguration) {
+  for (const key of ['mentoredOrientation', 'gestorOrientation'] as const) {
+    const { fileName, s3Url } = sent?.[key] ?? {}
+    if (s3Url === former?.[key]?.s3Url || s3Url === addressOfOwn(world, user, fileName)) continue
+    throw new Refusal(422, { code: 'invalid', attribute: 'stages_attributes' })
+  }
 }
 
 function writeStages({ cycleStages }: World, { id: cycleId }: Row, entries: ReturnType<typeof readStages>) {

@@ -3,6 +3,7 @@ import type { MemberCall } from '../access'
 import { members, Refusal, reply, textOf, type Resource, type Row, type World } from '../kit'
 import type { Read } from '../resource'
 import type { RowOf } from '../tables'
+import { readFileName } from './uploads'
 import { findOwnStage, findStage, growthStages, isComplete } from './processes'
 import { videos } from './videos'
 
@@ -189,13 +190,10 @@ members.delete(`${commentsPath}/:comment`, (call) =>
   call.world.evidenceComments.remove(findOwnComment(call, call.params).comment),
 )
 
-function readAttachment({ attributes }: MemberCall) {
-  const [title, description, fileName] = ['title', 'description', 'fileName'].map((key) =>
-    textOf(attributes[key]),
-  )
+function readAttachment({ world, user, attributes }: MemberCall, former?: Attachment) {
+  const [title, description] = [textOf(attributes.title), textOf(attributes.description)]
   if (!title) throw new Refusal(422, { code: 'blank', attribute: 'title' })
-  if (!fileName) throw new Refusal(422, { code: 'blank', attribute: 'file_name' })
-  return { title, description, fileName }
+  return { title, description, fileName: readFileName(world, user, attributes.fileName, former?.fileName) }
 }
 
 const attachmentsPath = 'evidences/:evidence/attachments'
@@ -216,7 +214,8 @@ function findAttachment(
 
 members.put(`${attachmentsPath}/:attachment`, (call) => {
   const attachment = findAttachment(call, call.params)
-  return reply('evidenceAttachments', call.world.evidenceAttachments.update(attachment, readAttachment(call)))
+  const changes = readAttachment(call, attachment)
+  return reply('evidenceAttachments', call.world.evidenceAttachments.update(attachment, changes))
 })
 
 members.delete(`${attachmentsPath}/:attachment`, (call) =>

@@ -4,6 +4,7 @@ import type { MemberCall } from '../access'
 import { changesOf, members, Refusal, reply, seed, textOf, type Resource, type Row, type World } from '../kit'
 import { cycleStages, roleOf } from './cycles'
 import { findStage, growthStages, isComplete } from './processes'
+import { readFileName } from './uploads'
 
 interface ProjectAnswer extends Row {
   stageId: number
@@ -124,17 +125,20 @@ members.get('final_projects/:project/attachments', (call) =>
   reply('projectAttachments', call.world.projectAttachments.where('stageId', findProject(call).stage.id)),
 )
 
-function readAttachment(attributes: Record<string, unknown>) {
+function readAttachment({ world, user, attributes }: MemberCall, former?: ProjectAttachment) {
   const fields = changesOf<ProjectAttachment>(attributes, 'title', 'description', 'fileName')
   if (fields.title !== undefined && textOf(fields.title).length < 3) {
     throw new Refusal(422, { code: 'too_short', attribute: 'title' })
+  }
+  if (fields.fileName !== undefined) {
+    fields.fileName = readFileName(world, user, fields.fileName, former?.fileName)
   }
   return fields
 }
 
 members.post('final_projects/:project/attachments', (call) => {
   const { id: stageId } = findOpen(call, ['mentored', 'manager'])
-  const { title, fileName, description = '' } = readAttachment(call.attributes)
+  const { title, fileName, description = '' } = readAttachment(call)
   if (!title || !fileName) throw new Refusal(422, { code: 'blank', attribute: title ? 'file_name' : 'title' })
   return reply(
     'projectAttachments',
@@ -146,7 +150,7 @@ members.put('final_projects/:project/attachments/:attachment', (call) => {
   const { projectAttachments } = call.world
   const { id: stageId } = findOpen(call, ['mentored'])
   const attachment = projectAttachments.get(call.params.attachment, { stageId })
-  return reply('projectAttachments', projectAttachments.update(attachment, readAttachment(call.attributes)))
+  return reply('projectAttachments', projectAttachments.update(attachment, readAttachment(call, attachment)))
 })
 
 members.delete('final_projects/:project/attachments/:attachment', (call) => {

@@ -1,4 +1,5 @@
 import { find } from 'linkifyjs'
+import { leavesSession } from '@/services/writtenAddresses'
 
 /**
  * Wraps the web addresses in an element's text into links, those aside that are in one already.
@@ -9,7 +10,8 @@ export function linkifyElement(element: Element): (() => void) | undefined {
   const found: { node: Text; text: string; links: ReturnType<typeof find> }[] = []
   while (texts.nextNode()) {
     const node = texts.currentNode as Text
-    const links = node.parentElement?.closest('a') ? [] : find(node.data, 'url')
+    const isLink = node.parentElement?.closest('a')
+    const links = isLink ? [] : find(node.data, 'url').filter(({ href }) => !leavesSession(href))
     if (links.length) found.push({ node, text: node.data, links })
   }
   const added: ChildNode[] = []

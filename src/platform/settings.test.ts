@@ -6,6 +6,7 @@ test.each([
   [{ MAX_RETRIES_CUSTOM_LOGIN: 'muitas' }, 'MAX_RETRIES_CUSTOM_LOGIN'],
   [{ API_URL: 'api.example/' }, 'API_URL'],
   [{ DEFAULT_SUBDOMAIN: '' }, 'DEFAULT_SUBDOMAIN'],
+  [{ PLAYER_HOSTS: 'https://videos.example' }, 'PLAYER_HOSTS'],
   [{ FIREBASE_API_TOKEN: 'key' }, 'FIREBASE_PROJECT_ID'],
 ])('%o is an error that names %s', (given, name) => {
   expect(() => readSettings(given)).toThrow(name)

@@ -22,6 +22,12 @@ const address = (value: string): Setting => ({
 
 const optionalAddress: Setting = { value: '', check: (given) => given !== '' && address('').check(given) }
 
+const hosts: Setting = {
+  value: '',
+  check: (given) =>
+    !/^([\w.-]+(:\d+)?(,\b|$))*$/.test(given) && `must be names of hosts, joined by commas, not "${given}"`,
+}
+
 // `.env.example` explains each.
 const table = {
   VERSION: text('2.18.5'),
@@ -44,6 +50,7 @@ const table = {
   STORAGE_KEY_OFFLINE_PROCESS_LIST: text('morvish_offline_cycle_list'),
   STORAGE_KEY_OFFLINE_PROCESS_ITEM: text('morvish_offline_cycle_item'),
 
+  PLAYER_HOSTS: hosts,
   DEFAULT_LIMIT_SMALL_FILES_UPLOAD: count('20'),
   MAX_RETRIES_CUSTOM_LOGIN: count('20'),
   OFFLINE_GROWTH_PROCESS_LIMIT: count('20'),

@@ -33,11 +33,21 @@ function findTop({ matched }: RouteLocationNormalized): (() => void) | undefined
 /** A step through the history closes what lies on top, and the page stays. A step that changes only the query passes. */
 export function closeLayersOnBack(router: Router) {
   let isStep = false
+  let isUncovering = false
   // Heard before the router hears of it. An address that was typed is no step.
-  router.options.history.listen((_to, _from, { delta }) => void (isStep = delta !== 0))
+  router.options.history.listen((_to, _from, { delta }) => {
+    const { state } = window.history
+    isStep = delta !== 0
+    isUncovering = !isStep && covered !== undefined && state?.position === covered && !state.isCover
+  })
   router.beforeEach((to, from) => {
     const wasStep = isStep
-    isStep = false
+    const wasUncovering = isUncovering
+    isStep = isUncovering = false
+    // What took the place of the covered address, as the first page does with the sign-in page, takes the lower entry, too.
+    if (wasUncovering && to.fullPath !== from.fullPath) {
+      return { path: from.path, query: from.query, replace: true }
+    }
     if (!wasStep || to.path === from.path) return
     const close = findTop(from)
     if (!close) return

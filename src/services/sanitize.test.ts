@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
-import { frameSandbox, sanitizeHtml } from './sanitize'
+import { sanitizeHtml } from './sanitize'
+import { frameSandbox } from './writtenAddresses'
 
 const dot =
   'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
@@ -27,6 +28,13 @@ test.each([
   ['<a href="vbscript:msgbox(1)">a</a>', '<a>a</a>'],
   ['<a href="//evil.example">a</a>', '<a rel="noopener noreferrer">a</a>'],
   [`<img src="data:image/svg+xml;base64,PHN2Zy8+">`, '<img>'],
+  // Addresses that end the reader's session
+  ['<a href="#/logout">a</a>', '<a rel="noopener noreferrer">a</a>'],
+  ['<a href="/LOGOUT">a</a>', '<a rel="noopener noreferrer">a</a>'],
+  [`<a href="http://${location.host}/#/lo\ngout">a</a>`, '<a rel="noopener noreferrer">a</a>'],
+  ['<a href="https://horizonte.morvish.example/logout">a</a>', '<a rel="noopener noreferrer">a</a>'],
+  ['<a href="#/login?a=%zz&redirect=/%6Cogout">a</a>', '<a rel="noopener noreferrer">a</a>'],
+  ['<a href="#/sso?token=expired">a</a>', '<a rel="noopener noreferrer">a</a>'],
   // Frames
   ['<iframe src="javascript:alert(1)"></iframe>', ''],
   ['<iframe srcdoc="<script>alert(1)</script>"></iframe>', ''],
@@ -42,6 +50,7 @@ test.each([
     '<div style="color: red;">a</div>',
   ],
   ['<p style="background-image: url(https://evil.example/x)">a</p>', '<p>a</p>'],
+  ['<p style="color: red; border-image: url(https://evil.example/x)">a</p>', '<p style="color: red;">a</p>'],
   ['<div class="fullscreen bg-white z-max">a</div>', '<div>a</div>'],
   ['<form action="https://evil.example"><input name="password"><button>Entrar</button></form>', 'Entrar'],
   ['<style>body { display: none }</style><link rel="stylesheet" href="//evil.example">', ''],
@@ -60,6 +69,8 @@ test.each([
   '<ol><li data-list="bullet">Um</li></ol><ul data-checked="true"><li>Feito</li></ul>',
   '<pre class="ql-syntax" spellcheck="false">let a = 1\n  b()</pre><p><code>c</code> x<sub>2</sub> y<sup>3</sup></p>',
   '<p><a href="https://escola.example/a?b=1" target="_blank" rel="noopener noreferrer">Link</a></p>',
+  '<p><a href="https://forum.example/logout" rel="noopener noreferrer">Outro sistema</a></p>',
+  '<p><a href="#/channels/sso" rel="noopener noreferrer">Saúde e segurança ocupacional</a></p>',
   '<p><img class="ql-img" src="https://arquivos.example/1.png" width="240" alt="Mapa"></p>',
   `<p><img src="${dot}"></p>`,
   '<table border="1" style="width: 100%; border: 1px solid #000"><tbody><tr><th colspan="2" scope="col">a</th></tr>' +

@@ -1,4 +1,5 @@
 import DOMPurify from 'dompurify'
+import { frameSandbox, leavesSession, toFrameAddress } from './writtenAddresses'
 
 const links = /^(https?:|mailto:|tel:|#|\/(?!\/))/i
 
@@ -13,26 +14,18 @@ const classes = /^(ql|text)-/
 const frameFeatures =
   /^\s*(accelerometer|autoplay|clipboard-write|encrypted-media|fullscreen|gyroscope|picture-in-picture|web-share)?\s*$/
 
-/** A frame plays; it neither moves the page around it nor sees the app as its own. */
-export const frameSandbox = 'allow-scripts allow-same-origin allow-popups allow-presentation'
-
-function isForeignFrame(address: string) {
-  return /^https:\/\//i.test(address) && URL.canParse(address) && new URL(address).host !== location.host
-}
-
 DOMPurify.addHook('afterSanitizeAttributes', (element) => {
   const get = (name: string) => element.getAttribute(name)?.trim() ?? ''
   const drop = (name: string) => element.removeAttribute(name)
 
   if (element.tagName === 'A' && element.hasAttribute('href')) {
-    if (!links.test(get('href'))) drop('href')
+    if (!links.test(get('href')) || leavesSession(get('href'))) drop('href')
     element.setAttribute('rel', 'noopener noreferrer')
   }
   if (element.tagName === 'IMG' && !pictures.test(get('src'))) drop('src')
   if (element.tagName === 'IFRAME') {
-    // Old texts name players without a scheme or with that of the time.
-    const address = get('src').replace(/^(http:)?\/\//i, 'https://')
-    if (!isForeignFrame(address)) return element.remove()
+    const address = toFrameAddress(get('src'))
+    if (!address) return element.remove()
     element.setAttribute('src', address)
     if (
       !get('allow')
@@ -48,6 +41,8 @@ DOMPurify.addHook('afterSanitizeAttributes', (element) => {
   if (element instanceof HTMLElement && element.hasAttribute('style')) {
     const { style } = element
     for (const property of Array.from(style)) if (!styles.test(property)) style.removeProperty(property)
+    // A picture from elsewhere tells its host who reads.
+    if (style.cssText.includes('border-image')) style.removeProperty('border-image')
     if (style.length === 0) drop('style')
   }
 })

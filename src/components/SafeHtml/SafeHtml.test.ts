@@ -1,6 +1,7 @@
 import { mount } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { frameSandbox } from '@/services/sanitize'
+import { settings } from '@/platform/settings'
+import { frameSandbox } from '@/services/writtenAddresses'
 import SafeHtml from './index.vue'
 
 test.each([
@@ -17,12 +18,29 @@ test.each([
   ],
   ['<a href="#/courses/7">x</a>', '<a href="#/courses/7" rel="noopener noreferrer">x</a>'],
   [
-    '<iframe src="javascript:alert(1)"></iframe><iframe src="https://v.example/1"></iframe>',
-    `<iframe src="https://v.example/1" sandbox="${frameSandbox}"></iframe>`,
+    '<iframe src="javascript:alert(1)"></iframe><iframe src="https://www.youtube.com/embed/a-1?rel=0"></iframe>',
+    `<iframe src="https://www.youtube.com/embed/a-1?rel=0" sandbox="${frameSandbox}"></iframe>`,
   ],
   [null, ''],
   ['<svg onload="alert(1)"></svg><form action="/x"><input></form>', ''],
 ])('%s', async (html, expected) => {
   const page = mount(SafeHtml, { props: { html } })
   await vi.waitFor(() => expect(page.element.innerHTML).toBe(expected))
+})
+
+Object.assign(settings, { PLAYER_HOSTS: 'videos.rede.example,videos.escola.example' })
+
+test.each([
+  ['https://player.vimeo.com/video/9?h=a1', ''],
+  ['https://drive.google.com/file/d/1a-B_c/preview', ''],
+  ['https://videos.escola.example/9', ''],
+  ['https://padlet.com/turma', 'Conteúdo de padlet.com'],
+  // From there a link leads on to any page.
+  ['https://www.youtube.com/redirect?q=https://evil.example/embed/a', 'Conteúdo de www.youtube.com'],
+  ['https://www.youtube.com/embed/../redirect?q=https://evil.example', 'Conteúdo de www.youtube.com'],
+  ['https://www.youtube.com@evil.example/embed/a', 'Conteúdo de evil.example'],
+])('the frame of %s says "%s"', async (address, source) => {
+  const page = mount(SafeHtml, { props: { html: `<p><iframe src="${address}"></iframe></p>` } })
+  await vi.waitFor(() => expect(page.find('p iframe').attributes('src')).toBe(address))
+  expect(page.text()).toBe(source)
 })

@@ -2,15 +2,16 @@ import { defineComponent } from 'vue'
 import {
   accountMayExist,
   cycleFaults,
-  mayHaveJoined,
+  mayHaveServed,
   readCycleToken,
   takenField,
   type CycleForm,
   type Faults,
   type PublicCycle,
 } from '@/domain/joining'
-import { outageText } from '@/domain/signIn'
+import { identifierKinds, isRefusal, outageText } from '@/domain/signIn'
 import { html } from '@/helpers/html'
+import { onReturn } from '@/helpers/returns'
 import { settings } from '@/platform/settings'
 import { explainFailure } from '@/services/failures'
 import { isOutage, type ApiResource, type HttpResult } from '@/services/http'
@@ -40,12 +41,15 @@ export default defineComponent({
       /** What to tell when the server couldn't be asked for the cycle, or for its groups. */
       outage: '',
       groupsOutage: '',
+      /** The chosen group was removed meanwhile. */
+      isGroupGone: false,
       fieldTaken: undefined as 'email' | 'cpf' | undefined,
       /** The address of a try whose answer was lost: the account may be there. */
       unanswered: undefined as string | undefined,
       loading: false,
       loadingGroups: false,
       saving: false,
+      stopFollowing: () => {},
     }
   },
   computed: {
@@ -68,8 +72,11 @@ export default defineComponent({
     },
     redirectLink(): string {
       const { email, cpf } = this.form
-      const identifier = (this.fieldTaken && this.form[this.fieldTaken]) || email.trim() || cpf
-      return `/login?${new URLSearchParams({ t: this.token, ...(identifier && { identifier }) })}`
+      const typed = (this.fieldTaken && this.form[this.fieldTaken]) || email.trim() || cpf
+      // A CPF that signs nobody in leaves the field empty.
+      const mayServe = typed !== cpf || identifierKinds(this.getCustomFeatures.customLogin).includes('cpf')
+      const identifier = mayServe ? typed : ''
+      return `/login?${new URLSearchParams({ t: this.token, ...(typed && { identifier }) })}`
     },
   },
   watch: {
@@ -86,7 +93,13 @@ export default defineComponent({
     if (draft?.token === this.token) Object.assign(this, draft)
     void this.start()
   },
+  mounted() {
+    this.stopFollowing = onReturn(() => {
+      if (this.publicCycle && !this.loading && !this.saving) void this.followCycle()
+    })
+  },
   beforeUnmount() {
+    this.stopFollowing()
     if (this.isLoggedIn) return
     const { token, form, touched, unanswered } = this
     draft = {
@@ -113,34 +126,51 @@ export default defineComponent({
 
     async readToken() {
       this.publicCycle = readCycleToken(this.token)
-      if (this.publicCycle) return this.loadCycleData(this.publicCycle)
-      await this.tell(this.token ? 'Erro ao validar token de acesso' : 'Token de acesso não encontrado')
+      if (this.publicCycle) {
+        await this.loadCycleData(this.publicCycle)
+        void this.loadGroups()
+      } else
+        await this.tell(this.token ? 'Erro ao validar token de acesso' : 'Token de acesso não encontrado')
     },
 
+    /** Without an answer, a form that is there stays. */
     async loadCycleData(publicCycle: PublicCycle) {
       this.outage = ''
       try {
         const { data } = await this.loadPublicCycle(publicCycle)
         this.isCyclePublic = (data?.data as ApiResource).attributes?.public === true
-        if (this.isCyclePublic) void this.loadGroups()
       } catch (failure) {
         const { data, status } = failure as HttpResult
-        if (data?.errors?.some(({ code }) => code === 'public_cycle_not_permited')) return
         if (isOutage(failure as HttpResult)) this.outage = outageText(status)
+        else this.isCyclePublic = false
+        const isClosed = data?.errors?.some(({ code }) => code === 'public_cycle_not_permited')
+        if (this.isCyclePublic || isClosed) return
         await this.tell('Erro ao carregar dados do processo de formação. Tente novamente. ☹️')
       }
     },
 
     async loadGroups() {
+      if (!this.isCyclePublic) return
       this.groupsOutage = ''
       this.loadingGroups = true
       try {
         const { data } = await this.loadCycleGroups(this.publicCycle!)
         this.cycleGroups = data?.data as ApiResource[]
+        if (this.form.group && !this.cycleGroups.some(({ id }) => id === this.form.group)) {
+          this.form.group = ''
+          this.isGroupGone = true
+        }
       } catch (failure) {
         this.groupsOutage = explainFailure('Não foi possível carregar os grupos.', failure)
       }
       this.loadingGroups = false
+    },
+
+    /** The cycle may have closed meanwhile, or lost the chosen group. Then the page says so, and this is true. */
+    async followCycle(): Promise<boolean> {
+      await this.loadCycleData(this.publicCycle!)
+      await this.loadGroups()
+      return !this.isCyclePublic || this.isGroupGone
     },
 
     async doConfirmation() {
@@ -162,13 +192,15 @@ export default defineComponent({
         await navigation.arrive()
       } catch (failure) {
         this.fieldTaken = takenField((failure as HttpResult).data?.errors)
-        if (mayHaveJoined(failure as HttpResult)) this.unanswered = email
+        if (mayHaveServed(failure as HttpResult)) this.unanswered = email
         else if (this.fieldTaken && this.unanswered === email) {
           this.fieldTaken = 'email'
           navigation.go(this.redirectLink)
           await this.newAlert({ context: 'warning', html: accountMayExist })
           return
         }
+        const isUnexplained = isRefusal((failure as HttpResult).status) && !this.fieldTaken
+        if (isUnexplained && (await this.followCycle())) return
         await this.tell(
           this.fieldTaken
             ? html`Já existe usuário com o ${this.fieldTaken}: ${this.form[this.fieldTaken]}.`
@@ -177,6 +209,11 @@ export default defineComponent({
       } finally {
         this.saving = false
       }
+    },
+
+    chooseGroup() {
+      this.touched.group = true
+      this.isGroupGone = false
     },
 
     tell(message: string) {

@@ -237,9 +237,12 @@ export default {
     },
 
     async changeRole(
-      { commit }: Context,
+      { getters, commit }: Context,
       { users, role }: { users: UserListRow[]; role: string },
     ): Promise<HttpResult> {
+      if (users.some(({ id }) => sameId(id, getters.getUser.id))) {
+        throw new ErrorForUser('Você não pode alterar sua própria permissão.')
+      }
       const ids = users.map(({ id }) => id)
       const result = await send(apiClient.post('users/assign_role', { users: ids, role_name: role }))
       for (const id of ids) commit('updateUserFromList', { id, role })
@@ -272,8 +275,14 @@ export default {
       }
     },
 
-    requestInviteLink: (_: Context, { id }: UserListRow) =>
-      send(apiClient.get<{ link: string }>(path`users/${id}/confirmation_link`, { user_id: id })),
+    /** The link is empty where only the mail may lead in: the person has been invited elsewhere, too. */
+    async requestInviteLink(_: Context, { id }: UserListRow): Promise<{ data: { link: string } }> {
+      const request = apiClient.get<{ link: string }>(path`users/${id}/confirmation_link`, { user_id: id })
+      return send(request).catch((failure: HttpResult) => {
+        if (failure.data?.errors?.some(({ code }) => code === 'only_by_mail')) return { data: { link: '' } }
+        throw failure
+      })
+    },
 
     checkIfNewUsersExists: (_: Context, users: string[]) =>
       send(apiClient.post<{ existing_users: string[] }>('users/check_existence', { users })),

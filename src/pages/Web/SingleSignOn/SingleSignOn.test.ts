@@ -1,6 +1,6 @@
 import { mount } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { tokenCookie } from '@/platform/cookies'
+import { tokenCookie, userIdCookie } from '@/platform/cookies'
 import { rootStore } from '@/store'
 import { navigateWith } from '@/store/navigation'
 import { openSession } from '../../../../sample/resources/signIn'
@@ -25,14 +25,35 @@ beforeEach(async () => {
   places.length = sample.requests.length = 0
 })
 
-test('opens the session of the link over that of another user', async () => {
-  await signIn('rede')
-  await dispatch('changeInstitution', { institutionId: 2 })
+test.each([
+  ['Entrar', 'mentora', '/reports/general'],
+  // The page that the link names is meant for the other one.
+  ['Continuar como estou', 'professor', '/'],
+])('asks whoever is signed in as somebody else: %s', async (answer, login, place) => {
+  await signIn('professor')
+  const former = tokenCookie.get()
   places.length = 0
-  open({ token: linkToken(), redirect: '/reports/general' })
-  await vi.waitFor(() => expect(places).toEqual(['/reports/general']))
-  expect(getters.getUser.email).toBe('mentora@escola.example')
-  expect([getters.getCurrentInstitution.id, getters.isAdmin]).toEqual([1, false])
+  const page = open({ token: linkToken(), redirect: '/reports/general' })
+  const question =
+    'Você está como Rafael Tavares (professor@escola.example). Entrar como Cecília Nogueira (mentora@escola.example)?'
+  await vi.waitFor(() => expect(page.text()).toContain(question))
+  expect([places, tokenCookie.get()]).toEqual([[], former])
+
+  await page
+    .findAll('button')
+    .find((button) => button.text() === answer)!
+    .trigger('click')
+  await vi.waitFor(() => expect(places).toEqual([place]))
+  expect(getters.getUser.email).toBe(`${login}@escola.example`)
+  expect(tokenCookie.get()).toBe(login === 'mentora' ? linkToken() : former)
+})
+
+test('asks also where the browser tells only that somebody is signed in', async () => {
+  tokenCookie.set('a-token-of-the-whole-domain')
+  userIdCookie.set(4711)
+  const page = open({ token: linkToken() })
+  await vi.waitFor(() => expect(page.text()).toContain('Você está como outra pessoa. Entrar como Cecília'))
+  expect(places).toEqual([])
 })
 
 test.each(['held', 'new'])('leads into the institution of the address: a %s token', async (kind) => {

@@ -45,6 +45,15 @@ export const signInAnswers = {
   key: (userId: number | string) => `${settings.STORAGE_KEY_OFFLINE_USER}/${userId}`,
   get: (userId: number | string) => storage.get<ApiDocument>(signInAnswers.key(userId)),
   remove: (userId: number | string) => storage.remove(signInAnswers.key(userId)),
+  /** The id of the user with this address. */
+  findId(email: string): string | undefined {
+    const place = signInAnswers.key('')
+    const ids = storage.keys(place).map((key) => key.slice(place.length))
+    return ids.find((id) => {
+      const user = signInAnswers.get(id)?.data as ApiResource | undefined
+      return String(user?.attributes?.email).toLowerCase() === email.toLowerCase()
+    })
+  },
   set(userId: number | string, document: ApiDocument) {
     const { attributes, ...user } = document.data as ApiResource
     const withoutToken = { ...attributes }
@@ -131,13 +140,13 @@ export const session = {
     )
   },
 
-  /** Asks the server whose the device's token is, or another one, and opens that user's session. */
+  /** Asks the server whose the device's token is, and opens that user's session. */
   async validateToken(
     { getters, dispatch }: Context,
-    { goHome = false, token }: Redirect & { token?: string } = {},
+    { goHome = false }: Redirect = {},
   ): Promise<HttpResult> {
     const held = tokenCookie.get()
-    const result = await fetchSession(token)
+    const result = await fetchSession()
     const hasLeft = tokenCookie.get() !== held
     if (hasLeft) throw result
     await dispatch('createSession', {
@@ -154,9 +163,9 @@ export const session = {
     if (isAsking && tokenCookie.get()) await dispatch('validateToken', { goHome: true }).catch(() => {})
   },
 
-  /** The same answer without a session: it is kept for starts without a connection. */
-  fetchUser(): Promise<HttpResult> {
-    return fetchSession()
+  /** The same answer without a session, for another token, too: it is kept for starts without a connection. */
+  fetchUser(_: Context, token?: string): Promise<HttpResult> {
+    return fetchSession(token)
   },
 
   async createSession(

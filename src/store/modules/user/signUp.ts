@@ -60,7 +60,10 @@ export const signUp = {
     },
 
     /** Confirms the signed-in user's address with the code of the mail; a start without a connection knows it, too. */
-    async checkCode({ getters, dispatch }: RootContext<SignUpState>, code: string): Promise<HttpResult> {
+    async checkCode(
+      { getters, commit, dispatch }: RootContext<SignUpState>,
+      code: string,
+    ): Promise<HttpResult> {
       const data = { type: 'users', attributes: { confirmation_token: code } }
       const result = await apiClient.post('auth/numeric_user_confirm', { data }, atRoot)
       if (!result.ok) {
@@ -71,7 +74,18 @@ export const signUp = {
       }
       const { id } = getters.getUser
       if (id !== null) signInAnswers.renew(id, { numeric_confirmation_status: null })
+      commit('setUser', { numericConfirmationStatus: null })
       return result
+    },
+
+    /** People open the mail beside the page that asks for its code, and may type it there. */
+    followConfirmation({ getters, commit }: RootContext<SignUpState>, { key }: StorageEvent): void {
+      const { id } = getters.getUser
+      if (id === null || key !== signInAnswers.key(id)) return
+      const user = signInAnswers.get(id)?.data as ApiResource | undefined
+      const numericConfirmationStatus = user?.attributes?.numeric_confirmation_status as
+        string | null | undefined
+      commit('setUser', { numericConfirmationStatus })
     },
 
     resendCode(_: RootContext<SignUpState>, institutionId: number | string): Promise<HttpResult> {
