@@ -60,7 +60,6 @@ const table = {
   ABOUT_URL: address('https://morvish.example/sobre'),
   TERMS_URL: address('https://morvish.example/termos'),
   WEBSITE_URL: address('https://morvish.example'),
-  DOCUMENT_VIEWER_URL: address('https://docs.google.com'),
 
   RECORDER_NAME: text('Morvish Câmera'),
   RECORDER_LINK_URL: address('https://app.morvish.example'),
@@ -72,6 +71,7 @@ const table = {
   S3_REGION: optional,
   S3_BUCKET: optional,
   AWS_KEY: optional,
+  DOCUMENT_VIEWER_URL: optionalAddress,
 
   FIREBASE_API_TOKEN: optional,
   FIREBASE_PROJECT_ID: optional,
