@@ -46,6 +46,14 @@ test('a participant takes one course at the desk and the other on the phone, and
   await phone.getByRole('button', { name: 'Concluir esta etapa' }).click()
   await act(phone, 'Concluir').click()
   await expect(phone.getByText('Etapa concluída com sucesso.')).toBeVisible()
+
+  // A course of his own goes on from where it was.
+  await page.goto('/#/courses/1')
+  await expect(page.getByText('38.1%')).toBeVisible()
+  await act(page, 'Próximo').click()
+  await page.getByRole('radio').first().check()
+  await act(page, 'Enviar resposta').click()
+  await expect(page.getByText('42.9%')).toBeVisible()
 })
 
 test('the mentor of a cycle looks through its courses, and comes back to them', async ({ page, sample }) => {
