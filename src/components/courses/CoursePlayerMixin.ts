@@ -17,6 +17,7 @@ import {
 import { sameId } from '@/helpers/ids'
 import { latest } from '@/helpers/latest'
 import { onReturn } from '@/helpers/returns'
+import { hasUnsavedWork, mayLeavePage } from '@/helpers/unsavedWork'
 import { isOutage } from '@/services/http'
 import { mapActions, mapGetters, mapMutations } from '@/store/map'
 import type { CoursePage } from './coursePage'
@@ -160,34 +161,33 @@ export default defineComponent({
     moveTo({ card, atEnd }: Place) {
       this.shown = { cardId: card.id, atEnd }
     },
-    /** From a list: it can be closed yet. */
-    goTo(cardId: number, atEnd = false) {
-      const place = findPlace(this.way, cardId, atEnd)
-      if (!place?.open) {
-        const html = 'Este conteúdo ainda não está disponível. Existem atividades anteriores não finalizadas'
-        return void this.newAlert({ context: 'warning', html })
-      }
-      this.reviewed = undefined
+    /** What is on screen can hold a picture that isn't in its text yet. */
+    async goOn(place: Place, reviewed?: CourseMod) {
+      if (hasUnsavedWork() && !(await mayLeavePage())) return
+      this.reviewed = reviewed
       this.moveTo(place)
     },
-    goToNext() {
-      this.reviewed = undefined
-      if (this.next) this.moveTo(this.next)
+    /** From a list: it can be closed yet. */
+    goTo(cardId: number, atEnd = false, reviewed?: CourseMod) {
+      const place = findPlace(this.way, cardId, atEnd)
+      if (place?.open) return this.goOn(place, reviewed)
+      const html = 'Este conteúdo ainda não está disponível. Existem atividades anteriores não finalizadas'
+      void this.newAlert({ context: 'warning', html })
+    },
+    async goToNext() {
+      if (this.next) await this.goOn(this.next)
       else if (this.isLast) this.leave()
     },
-    goToPrevious() {
-      this.reviewed = undefined
-      if (this.previous) this.moveTo(this.previous)
+    async goToPrevious() {
+      if (this.previous) await this.goOn(this.previous)
     },
     /** From the end of a module to one of its activities: from there a button leads back. */
     review(card: CourseCard) {
-      const mod = this.place?.mod
-      this.goTo(card.id)
-      if (this.place?.card.id === card.id) this.reviewed = mod
+      return this.goTo(card.id, false, this.place?.mod)
     },
     backToEnd() {
       const end = this.way.find(({ mod, atEnd }) => atEnd && mod.id === this.reviewed?.id)
-      if (end) this.goTo(end.card.id, true)
+      if (end) void this.goTo(end.card.id, true)
     },
     /** Out of the course. */
     leave() {},
@@ -220,9 +220,10 @@ export default defineComponent({
         if (isNewest()) this.comment = 'unknown'
       }
     },
-    goBackAndComment() {
-      this.goTo(this.cardToComment!.id)
-      void this.$nextTick(() => this.focusComment())
+    async goBackAndComment() {
+      await this.goTo(this.cardToComment!.id)
+      await this.$nextTick()
+      this.focusComment()
     },
     onCommented() {
       this.commentChanges++

@@ -1,0 +1,62 @@
+import { defineComponent, type PropType } from 'vue'
+import CoursePageMixin from '@/components/courses/CoursePageMixin'
+import { findAnswer, nameOf, type AnswerKey } from '@/domain/courseAnswers'
+import type { CourseCard } from '@/domain/courses'
+import { mapActions } from '@/store/map'
+
+/** For questions that are answered in words: what was typed is saved by a button, by leaving the activity, and by sending it. */
+export default defineComponent({
+  mixins: [CoursePageMixin],
+  props: { card: { type: Object as PropType<CourseCard>, required: true }, isSending: Boolean },
+  emits: { send: () => true },
+  data: () => ({
+    /** What was typed since it was last saved. */
+    drafts: {} as Record<string, { key: AnswerKey; text: string }>,
+    isSaving: false,
+    hasFailed: false,
+  }),
+  computed: {
+    isReadOnly(): boolean {
+      return !this.coursePage.isLearning || this.card.finished
+    },
+    isDirty(): boolean {
+      return this.hasFailed || Object.keys(this.drafts).length > 0
+    },
+  },
+  beforeUnmount() {
+    this.keep()
+  },
+  methods: {
+    ...mapActions({ giveAnswer: 'courses/answer', sendAnswers: 'courses/sendAnswers' }),
+    textOf(key: AnswerKey): string {
+      const draft = this.drafts[nameOf({ cardId: this.card.id, key })]
+      return draft?.text ?? findAnswer(this.card.$answers ?? [], { key })?.text ?? ''
+    },
+    type(key: AnswerKey, text: string) {
+      if (text !== this.textOf(key)) this.drafts[nameOf({ cardId: this.card.id, key })] = { key, text }
+    },
+    /** From here on it is sent wherever the learner is. */
+    keep() {
+      for (const { key, text } of Object.values(this.drafts))
+        void this.giveAnswer({ cardId: this.card.id, key, field: 'text', value: text })
+      this.drafts = {}
+    },
+    /** The user hears of failures. */
+    async save() {
+      this.isSaving = true
+      this.keep()
+      try {
+        await this.sendAnswers([this.card.id])
+        this.hasFailed = false
+      } catch {
+        this.hasFailed = true
+      } finally {
+        this.isSaving = false
+      }
+    },
+    send() {
+      this.keep()
+      this.$emit('send')
+    },
+  },
+})
