@@ -60,7 +60,6 @@ const table = {
   ABOUT_URL: address('https://morvish.example/sobre'),
   TERMS_URL: address('https://morvish.example/termos'),
   WEBSITE_URL: address('https://morvish.example'),
-  DOCUMENT_VIEWER_URL: address('https://docs.google.com'),
 
   RECORDER_NAME: text('Morvish Câmera'),
   RECORDER_LINK_URL: address('https://app.morvish.example'),
