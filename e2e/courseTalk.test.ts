@@ -50,21 +50,26 @@ test('a learner comments on an activity, answers somebody and takes it back', as
   await expect(page.getByText('34 comentários')).toBeVisible()
 })
 
-test('who demands a comment lets pass whoever has made one', async ({ page }) => {
+test('whoever has to comment on an activity first is led back to what was begun', async ({ page }) => {
   await open(page, 'professor', '/#/courses/2')
-  const demand = page.getByText('Nessa atividade é obrigatório conter ao menos um comentário.')
-  await expect(demand).toBeVisible()
+  await expect(page.getByText('Nessa atividade é obrigatório conter ao menos um comentário.')).toBeVisible()
   const done = page.getByRole('img', { name: 'Concluído', exact: true })
   await expect(done).toHaveCount(0)
+  await act(page, 'Comentar').click()
+  await page.keyboard.type('Minha tia, ')
+  // The activity ends by itself meanwhile.
+  await expect(act(page, 'Próximo')).toBeEnabled()
+  await expect(field(page)).toBeFocused()
   await act(page, 'Próximo').click()
   await act(page, 'Voltar e comentar').click()
+  await expect(field(page)).toHaveValue('Minha tia, ')
   await expect(field(page)).toBeFocused()
-  await page.keyboard.type('Minha tia, depois do almoço.')
+  await page.keyboard.type('depois do almoço.')
   await page.keyboard.press('Enter')
+  await expect(comment(page, 'Minha tia, depois do almoço.')).toBeVisible()
   await expect(done).toBeVisible()
   await act(page, 'Próximo').click()
-  await expect(page.getByText(/^2 \/ \d+$/)).toBeVisible()
-  await expect(act(page, 'Comentar')).toBeVisible()
+  await expect(page.getByRole('heading', { name: 'O que fazer primeiro' })).toBeVisible()
 })
 
 test('comments, applause and counts that fail say so or stay away, and come at the second try', async ({
