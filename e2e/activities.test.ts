@@ -49,7 +49,10 @@ test('a video that has to be watched leads on at its end', async ({ page, sample
   })
   await expect(next).toBeEnabled()
   await expect(notice).toBeHidden()
-  await expect(page.getByText('Parabéns, você concluiu essa atividade!')).toBeVisible()
+  const praise = page.getByText('Parabéns, você concluiu essa atividade!')
+  await expect(praise).toBeVisible()
+  await next.click()
+  await expect(praise).toBeHidden({ timeout: 2000 })
 })
 
 test('pictures of an activity open large, and its links in a tab of their own', async ({ page, sample }) => {

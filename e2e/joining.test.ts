@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, skipTimeUntil, test } from './test'
+import { expect, open, signIn, skipTimeUntil, test, userMenu } from './test'
 
 async function acceptInvitation(page: Page, link: string) {
   await page.goto(link)
@@ -20,6 +20,20 @@ test('an invited person makes a profile and stands in the app; the link serves o
   await page.goto(sample.links.invitation)
   await expect(page.getByText('O token da URL inserida não é válido.')).toBeVisible()
   await expect(page.getByLabel('E-mail')).toBeVisible()
+})
+
+test('an invitation whose answer was lost leads its owner in, whoever was here before', async ({
+  page,
+  sample,
+}) => {
+  await open(page, 'professor')
+  sample.next({ path: '/auth/new_user_confirm' }, { lose: true })
+  await acceptInvitation(page, sample.links.invitation)
+  await expect(page.getByText('Não foi possível completar o cadastro.')).toBeVisible()
+  await page.getByRole('button', { name: 'CRIAR MEU PERFIL E COMEÇAR' }).click()
+  await expect(page.getByText('Sua conta pode já ter sido criada')).toBeVisible()
+  await signIn(page, 'tatiana.prado', 'segredo1')
+  await expect(userMenu(page)).toHaveAccessibleName(/Tatiana Prado/)
 })
 
 test('where another system confirms the sign-in, an invited person waits for it', async ({

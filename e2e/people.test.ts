@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, open, test } from './test'
+import { act, dialog, expect, open, test, userMenu } from './test'
 
 const PEOPLE = 109
 
@@ -129,6 +129,30 @@ test('whoever is gone meanwhile is named and leaves the selection, and the other
   await expect(page.getByText(`1 - 10 de ${PEOPLE - 3}`)).toBeVisible()
 })
 
+test('what comes too late for somebody says why, and the row follows', async ({ page, sample }) => {
+  const { users, roles } = sample.world
+  const choose = async (name: string, option: string) => {
+    await page.getByRole('button', { name: `Opções de ${name}` }).click()
+    await page.locator('.q-menu').getByText(option, { exact: true }).click()
+  }
+  await openPeople(page)
+  const [gone] = users.where('name', 'Adriana Lopes')
+  roles.where('userId', gone!.id).forEach((role) => roles.remove(role))
+  await choose('Adriana Lopes', 'Bloquear')
+  await expect(page.getByText('não fazem mais parte da instituição: Adriana Lopes.')).toBeVisible()
+  await expect(row(page, 'Adriana Lopes')).toHaveCount(0)
+
+  await search(page, 'tatiana.prado')
+  const invited = row(page, 'tatiana.prado')
+  await expect(invited).toContainText('Pendente')
+  const [accepted] = users.where('email', 'tatiana.prado@escola.example')
+  users.update(accepted!, { name: 'Tatiana Prado', password: 'aprender123', confirmedAt: new Date() })
+  await choose('tatiana.prado@escola.example', 'Copiar link do convite')
+  await expect(page.getByText('Tatiana Prado já aceitou o convite.')).toBeVisible()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  await expect(invited).toContainText('Ativo')
+})
+
 test('who was blocked though the answer was lost can be unblocked', async ({ page, sample }) => {
   await openPeople(page)
   await select(page, 'Adriana Lopes')
@@ -235,4 +259,36 @@ test('the late link of one invitation never shows for the next', async ({ page, 
   await expect(link).toHaveValue(shown)
   const [invitation] = sample.world.confirmations.where('userId', idOf('lucia.amaral'))
   expect(shown).toContain(invitation!.token)
+})
+
+test('whom another institution has invited gets the invitation by mail alone, and gets in at both', async ({
+  page,
+  sample,
+  at,
+}) => {
+  const email = 'tatiana.prado@escola.example'
+  await open(page, 'secretaria', at('ipe', '/#/settings/users'))
+  await page.getByRole('button', { name: 'Criar novo usuário' }).click()
+  await page.getByLabel('E-mails').fill(email)
+  await page.getByLabel('Escolha uma permissão de acesso').click()
+  await page.getByRole('option', { name: 'Participante' }).click()
+  await page.getByRole('button', { name: 'Adicionar usuários' }).click()
+  await expect(row(page, email)).toContainText('Pendente')
+
+  await page.getByRole('button', { name: `Opções de ${email}` }).click()
+  await page.getByText('Copiar link do convite').click()
+  await expect(dialog(page)).toContainText('Este convite só pode ser enviado por e-mail.')
+  await act(dialog(page), 'Reenviar convite').click()
+  await expect(page.getByText('E-mail enviado com sucesso.')).toBeVisible()
+  expect(sample.mails.map(({ to }) => to)).toEqual([email, email])
+
+  await page.context().clearCookies()
+  await page.goto(sample.mails[1].link)
+  await page.getByLabel('Seu nome').fill('Tatiana Prado')
+  await page.getByLabel('Senha de acesso').fill('segredo1')
+  await page.getByLabel('Confirme sua senha').fill('segredo1')
+  await act(page, 'CRIAR MEU PERFIL E COMEÇAR').click()
+  await userMenu(page).click()
+  for (const name of ['Escola Horizonte', 'Escola Ipê'])
+    await expect(page.getByText(name).last()).toBeVisible()
 })

@@ -41,17 +41,40 @@ test('every refusal gets its own answer', async ({ page }) => {
 })
 
 for (const login of ['nova', 'semnome']) {
-  test(`${login} makes a profile and goes on into the app`, async ({ page }) => {
+  test(`${login} makes a profile and goes on into the app`, async ({ page, sample }) => {
     await page.goto('/')
     await page.getByLabel('E-mail').fill(`${login}@escola.example`)
     await page.getByRole('button', { name: 'Continuar' }).click()
     if (login === 'semnome') await page.getByLabel('Nome').fill('Sônia Prado')
     await page.getByLabel('Senha', { exact: true }).fill('segredo1')
     await page.getByLabel('Confirme a senha').fill('segredo1')
-    await page.getByRole('button', { name: 'Criar perfil e começar' }).click()
+    // The answer to the first try is lost.
+    sample.next({ method: 'PUT', path: /^\/check/ }, { lose: true })
+    const send = page.getByRole('button', { name: 'Criar perfil e começar' })
+    await send.click()
+    await expect(page.getByText('Verifique sua conexão com a internet.')).toBeVisible()
+    await send.click()
     await expect(page.getByRole('link', { name: 'Formação', exact: true })).toBeVisible()
   })
 }
+
+test('a password whose answer was lost leads its owner in, whoever was here before', async ({
+  page,
+  sample,
+}) => {
+  const [{ id: userId }] = sample.world.users.where('email', 'professor@escola.example')
+  const { token } = sample.world.confirmations.add({ userId, kind: 'recovery', token: 'esquecida' })
+  await open(page, 'mentora', `/#/recovery/${token}`)
+  await page.getByLabel('Digite sua nova senha').fill('outra-senha')
+  await page.getByLabel('Confirme sua senha').fill('outra-senha')
+  sample.next({ path: '/auth/reset_password_confirm' }, { lose: true })
+  await page.getByRole('button', { name: 'Alterar minha senha' }).click()
+  await expect(page.getByText('Verifique sua conexão com a internet.')).toBeVisible()
+  await page.getByRole('button', { name: 'Alterar minha senha' }).click()
+  await expect(page.getByText('Sua nova senha pode já estar valendo')).toBeVisible()
+  await signIn(page, 'professor', 'outra-senha')
+  await expect(userMenu(page)).toHaveAccessibleName(/Rafael Tavares/)
+})
 
 test('a forgotten password is replaced through the link of the mail', async ({ page, sample }) => {
   await page.goto('/')

@@ -2,6 +2,7 @@ import { config, enableAutoUnmount } from '@vue/test-utils'
 import { EventSource } from 'eventsource'
 import { afterAll, afterEach, vi } from 'vitest'
 import { startSample } from '../sample/server'
+import { storageKey } from '../src/helpers/storageKey'
 
 /** Every test file has a sample institution of its own; the app under test finds its address in the page. */
 export const sample = await startSample({ quiet: true, numeric: true })
@@ -12,6 +13,7 @@ page.type = 'application/json'
 page.textContent = JSON.stringify({
   API_URL: `${sample.url}/api`,
   ACTION_CABLE_URL: `${sample.url}/cable`,
+  DOCUMENT_VIEWER_URL: sample.url,
   ...sample.media.settings,
 })
 document.head.append(page)
@@ -50,6 +52,12 @@ export const signIn = (login: string) =>
     payload: { identifier: `${login}@escola.example`, password: 'aprender123' },
     recaptchaToken: '',
   })
+
+/** A small file for a record. Resolves with what the storage calls it. */
+export async function sendFile(name: string): Promise<string> {
+  await rootStore.dispatch('requestSignedUrl', name)
+  return storageKey(rootStore.getters.getSmallFileUpload.signedUrl!)
+}
 
 afterEach(() => sample.reset())
 afterAll(() => sample.close())

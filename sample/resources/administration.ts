@@ -1,9 +1,9 @@
 import { administrators, Refusal, textOf, type Row, type World } from '../kit'
-import { isInvited } from '../standing'
+import { isPending } from '../standing'
 import { addAccount } from './accounts'
-import type { Institution } from './institutions'
+import { copyInvitation, offerRole, sendInvitation } from './invitations'
 import type { RoleName, User } from './people'
-import { invitationFor, readEmail } from './signIn'
+import { readEmail } from './signIn'
 
 // What administrators do to the people of their institution. All of it reads and writes plain JSON.
 
@@ -18,22 +18,24 @@ function readRole(value: unknown): RoleName {
 const rolesHere = (world: World, institution: Row, user: Row) =>
   world.roles.where('userId', user.id).filter(({ institutionId }) => institutionId === institution.id)
 
-function findPerson(world: World, institution: Row, id: number | string): Readonly<User> {
-  const user = world.users.get(id)
-  if (!rolesHere(world, institution, user).length) throw new Refusal(404)
-  return user
+/** Nobody shuts out or demotes the own account. */
+function checkOthers(caller: Row, people: Row[]) {
+  if (people.some(({ id }) => id === caller.id)) throw new Refusal(422, { code: 'own_account' })
 }
 
-administrators.put('users/:user', ({ world, institution, params, attributes }) => {
-  const user = findPerson(world, institution, params.user)
+administrators.put('users/:user', ({ world, institution, user: caller, params, attributes, find }) => {
+  const user = find('users', params.user)
+  checkOthers(caller, [user])
+  if (isPending(world, user, institution)) throw new Refusal(422)
   for (const role of rolesHere(world, institution, user)) {
     world.roles.update(role, { active: attributes.blocked !== true })
   }
 })
 
-administrators.delete('users/destroy', ({ world, institution, query }) => {
+administrators.delete('users/destroy', ({ world, institution, user: caller, query, find }) => {
   const ids = (query.get('users') ?? '').split(',')
-  const people = ids.map((id) => findPerson(world, institution, id))
+  const people = ids.map((id) => find('users', id))
+  checkOthers(caller, people)
   const isBusy = ({ id }: Row) =>
     world.growthProcesses.where('userId', id).some(({ cycleId, status }) => {
       const { institutionId, initiated } = world.cycles.get(cycleId)
@@ -55,11 +57,13 @@ function remove(world: World, institution: Row, user: Readonly<User>) {
   if (!world.roles.where('userId', user.id).length) world.users.remove(user)
 }
 
-administrators.post('users/assign_role', ({ world, institution, body }) => {
+administrators.post('users/assign_role', ({ world, institution, user: caller, body, find }) => {
   const { users, role_name } = body as { users: (number | string)[]; role_name: string }
   const name = readRole(role_name)
-  for (const id of users) {
-    const [role, ...others] = rolesHere(world, institution, findPerson(world, institution, id))
+  const people = users.map((id) => find('users', id))
+  checkOthers(caller, people)
+  for (const user of people) {
+    const [role, ...others] = rolesHere(world, institution, user)
     world.roles.update(role, { name })
     others.forEach((other) => world.roles.remove(other))
   }
@@ -77,7 +81,7 @@ administrators.post('users/check_existence', ({ world, institution, body }) => (
   existing_users: readAddresses(body).filter((address) => findHere(world, institution, address)),
 }))
 
-/** Who has an account elsewhere gets the role at once; all others get a mail. */
+/** Who has an account elsewhere is offered the role; all others get an account and a mail. */
 administrators.post('users', (call) => {
   const { world, institution, body } = call
   const role = readRole((body as { role?: string }).role)
@@ -85,7 +89,7 @@ administrators.post('users', (call) => {
     if (findHere(world, institution, address)) return null
     const [known] = world.users.where('email', address)
     if (known) {
-      world.roles.add({ userId: known.id, institutionId: institution.id, name: role, active: true })
+      offerRole(call, known, role)
       return { id: known.id, email: address }
     }
     const email = readEmail(world, address)
@@ -97,22 +101,10 @@ administrators.post('users', (call) => {
   return { users }
 })
 
-type Sending = Parameters<Parameters<typeof administrators.get>[1]>[0]
-
-function linkFor({ world, institution, pageAddress }: Sending, user: Readonly<User>): string {
-  if (!isInvited(user)) throw new Refusal(422)
-  return pageAddress((institution as Institution).subdomainAlias, invitationFor(world, user))
-}
-
-function sendInvitation(call: Sending, user: Readonly<User>) {
-  const subject = `Convite para participar: ${call.institution.name}`
-  call.sendMail({ to: user.email!, subject, link: linkFor(call, user) })
-}
-
-administrators.get('users/:user/mail_confirm_token', (call) => {
-  sendInvitation(call, findPerson(call.world, call.institution, call.params.user))
-})
+administrators.get('users/:user/mail_confirm_token', (call) =>
+  sendInvitation(call, call.find('users', call.params.user)),
+)
 
 administrators.get('users/:user/confirmation_link', (call) => ({
-  link: linkFor(call, findPerson(call.world, call.institution, call.params.user)),
+  link: copyInvitation(call, call.find('users', call.params.user)),
 }))

@@ -3,6 +3,7 @@ import { anyone, Refusal, reply, seed, signedIn, textOf, type Resource, type Row
 import type { Services } from '../router'
 import { addAccount } from './accounts'
 import { addInstitution } from './institutions'
+import { offerRole } from './invitations'
 import { readEmail, readName, readPassword, sessionReply } from './signIn'
 
 /** The open community, which teachers join by themselves: what `DALQUIN_INSTITUTION_ID` is by default. */
@@ -80,7 +81,7 @@ function join(call: Services & { world: World; attributes: Record<string, unknow
   const isMember =
     known && world.roles.where('userId', known.id).some((role) => role.institutionId === DALQUIN)
   if (known && !isMember) {
-    world.roles.add({ userId: known.id, institutionId: DALQUIN, name: 'viewer', active: true })
+    offerRole({ ...call, institution: world.institutions.get(DALQUIN) }, known, 'viewer')
     return {}
   }
   const email = readEmail(world, attributes.email)

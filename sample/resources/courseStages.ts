@@ -140,12 +140,18 @@ function addCourses(call: MemberCall, { courseIds }: Pick<CycleCourses, 'courseI
   return [...new Set([...courseIds, ...added.map(({ id }) => id)])]
 }
 
+function findRule({ world, institution }: MemberCall, id: number) {
+  const rule = world.levelingFormRules.get(id)
+  world.levelingForms.get(rule.levelingFormId ?? 0, { institutionId: institution.id })
+  return rule
+}
+
 moderators.post('cycles/:cycle/cycle_courses', (call) => {
   const { world, institution, params, body } = call
   const { id: cycleId } = world.cycles.get(params.cycle, { institutionId: institution.id })
   const { relationships } = (body as { data: { relationships: Record<string, { data: unknown }> } }).data
   const rule = relationships.leveling_form_rule?.data as { id: string | null } | null
-  const levelingFormRuleId = rule?.id ? world.levelingFormRules.get(rule.id).id : null
+  const levelingFormRuleId = rule?.id ? findRule(call, Number(rule.id)).id : null
   const isKnown = world.cycleCourses
     .where('cycleId', cycleId)
     .some((set) => set.levelingFormRuleId === levelingFormRuleId)

@@ -214,7 +214,7 @@ export const findCourse = ({ world, institution }: MemberCall, id: string | numb
   world.courses.get(id, { institutionId: institution.id })
 
 export function findCard(world: World, course: Row, id: string | number) {
-  const card = world.courseCards.get(id)
+  const card = world.courseCards.get(Number(id))
   world.courseMods.get(card.courseModId, { courseId: course.id })
   return card
 }
@@ -250,4 +250,17 @@ members.get('courses/:course', (call) => {
   const course = findCourse(call, call.params.course)
   if (!mayOpen(call, course)) throw new Refusal(403)
   return reply('courses', course, { meta: { roleCount: countRoles(call.world, course) } })
+})
+
+/** The course as one participant has it, for those who make or moderate it. */
+members.get('users/:user/courses/:course', (call) => {
+  const { world, user, params } = call
+  const course = findCourse(call, params.course)
+  if (!isMaker(call) && roleIn(world, course, user) !== 'grader') throw new Refusal(403)
+  const participant = world.users.get(Number(params.user))
+  const roles = world.roles.where('userId', participant.id)
+  const isHere = roles.some(({ institutionId }) => institutionId === course.institutionId)
+  if (!isHere || !roleIn(world, course, participant)) throw new Refusal(404)
+  call.learner = { id: participant.id }
+  return reply('courses', course, { attributes: () => ({ participantName: participant.name }) })
 })

@@ -32,6 +32,7 @@ export { projectAnswers, projectAttachments, projectRates } from './finalProject
 export { courseCards, courseGroups, courseMods, courses } from './courses'
 export { courseAnswers, courseCardEvaluateds, records, recordViews } from './courseLearning'
 import './courseAnswers'
+import './courseEditing'
 export { applauders, applauses, courseComments } from './courseComments'
 export { cycleCourses } from './courseStages'
 import './courseSeeds'

@@ -5,8 +5,9 @@ import { addAccount } from './accounts'
 import { publicToken } from './cycles'
 import { groupsIn, joinTeam } from './groups'
 import { PARCEIRO } from './institutions'
+import { invitationFor } from './invitations'
 import { addProcess } from './processes'
-import { invite, readEmail, readName, readPassword, sessionReply } from './signIn'
+import { readEmail, readName, readPassword, sessionReply } from './signIn'
 
 function findPublicCycle(world: World, { institution, cycle }: { institution: string; cycle: string }) {
   const found = world.cycles.get(cycle, { institutionId: Number(institution) })
@@ -37,7 +38,8 @@ anyone.post(`${place}/team_groups/:group/users`, ({ world, params, attributes })
   if (!isValidCpf(cpf)) throw new Refusal(422, { code: 'invalid', attribute: 'cpf' })
   if (world.users.where('cpf', cpf).length) throw new Refusal(422, { code: 'taken', attribute: 'cpf' })
   const email = readEmail(world, attributes.email)
-  const user = addAccount(world, email, name, { [institutionId]: 'viewer' }, { password, cpf })
+  const profile = { password, cpf, confirmedAt: null }
+  const user = addAccount(world, email, name, { [institutionId]: 'viewer' }, profile)
   joinTeam(world, team.id, user.id)
   const process = addProcess(world, id, user.id, { teamGroupId: team.id })
   return sessionReply(world, user, { meta: { growthProcess: { id: process.id, available: true } } })
@@ -45,11 +47,12 @@ anyone.post(`${place}/team_groups/:group/users`, ({ world, params, attributes })
 
 /** The ways to join: those that work, and one of each kind that no longer does. */
 export function joiningLinks(world: World, pageAddress: Services['pageAddress']) {
+  const invite = (email: string) => invitationFor(world, world.users.where('email', email)[0])
   const cycle = (isPublic: boolean) =>
     pageAddress('horizonte', `/invite-cycle?t=${publicToken(world.cycles.where('public', isPublic)[0])}`)
   return {
-    invitation: pageAddress('horizonte', invite(world, 'tatiana.prado@escola.example')),
-    partnerInvitation: pageAddress('parceiro', invite(world, 'convidada@parceiro.example')),
+    invitation: pageAddress('horizonte', invite('tatiana.prado@escola.example')),
+    partnerInvitation: pageAddress('parceiro', invite('convidada@parceiro.example')),
     publicCycle: cycle(true),
     usedInvitation: pageAddress('horizonte', '/invite/usado'),
     closedCycle: cycle(false),

@@ -8,8 +8,6 @@ import {
   type DescribedCourse,
 } from './describedCourses'
 
-export const MORNING = 'Turma da manhã'
-
 const withComments = { hasComments: { mandatory: false, evaluable: false } }
 
 /** By their ids, from 2 to 8. */
@@ -177,7 +175,7 @@ export const otherCourses: DescribedCourse[] = [
     styleType: 'gallery',
     styleValue: '/statics/channel/gallery-illustration-09.png',
     instructors: [{ name: 'Vera Lúcia Monteiro', thumbUrl: '/pictures/people/32.svg' }],
-    participants: [MORNING, 'Rede municipal'],
+    participants: ['Turma da manhã', 'Rede municipal'],
     graders: ['Coordenação', 'Mentoria'],
     mods: [
       {

@@ -1,5 +1,5 @@
 import { members, reply, type Resource, type Row, type World } from '../kit'
-import { isBlocked, isInvited } from '../standing'
+import { isBlocked, isPending } from '../standing'
 
 export type RoleName = 'super_admin' | 'admin' | 'editor' | 'viewer' | 'gestor'
 
@@ -10,6 +10,7 @@ export interface User extends Row {
   cpf?: string
   password: string | null
   thumbUrl: string | null
+  /** When it was proved whose the address is. */
   confirmedAt: Date | null
   imported: boolean
   excludedWidgets: string[]
@@ -22,17 +23,29 @@ export interface Role extends Row {
   institutionId: number
   name: RoleName
   active: boolean
+  /** It begins when the invitation is accepted. */
+  offered?: boolean
 }
 
 export const users: Resource<User> = {
+  institutionIds: ({ id }, { world }) =>
+    world.roles.where('userId', id).map(({ institutionId }) => institutionId),
   attributes: ['email', 'thumbUrl', 'imported'],
   computed: {
     name: ({ name }) => name ?? 'pendente',
     blocked: (user, { world, institution }) => isBlocked(world, user, institution),
     status: (user, { world, institution }) =>
-      isInvited(user) ? 'pending' : isBlocked(world, user, institution) ? 'blocked' : 'active',
+      isPending(world, user, institution)
+        ? 'pending'
+        : isBlocked(world, user, institution)
+          ? 'blocked'
+          : 'active',
   },
-  hidden: { confirmedAt: ({ confirmedAt }) => confirmedAt },
+  // By this name lists are asked for those who are pending, whatever is known of their address.
+  hidden: {
+    confirmedAt: (user, { world, institution }) =>
+      isPending(world, user, institution) ? null : (user.confirmedAt ?? new Date(0)),
+  },
   relations: {
     // Others see of a person only what belongs to their common institution.
     roles: {
@@ -40,7 +53,9 @@ export const users: Resource<User> = {
       of: ({ id }, { world, user, institution }) =>
         world.roles
           .where('userId', id)
-          .filter(({ institutionId }) => (institution ? institutionId === institution.id : id === user?.id)),
+          .filter(({ institutionId, offered }) =>
+            institution ? institutionId === institution.id : id === user?.id && !offered,
+          ),
     },
     institutions: {
       many: 'institutions',
@@ -54,7 +69,8 @@ export const users: Resource<User> = {
 }
 
 export const roles: Resource<Role> = {
-  attributes: ['name', 'active'],
+  attributes: ['name'],
+  computed: { active: ({ active, offered }) => active || offered === true },
   relations: {
     institution: { one: 'institutions', by: 'institutionId' },
     user: { one: 'users', by: 'userId' },

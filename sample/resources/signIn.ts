@@ -8,10 +8,10 @@ interface Session extends Row {
   token: string
 }
 
-/** A token that was sent by mail. It serves once. */
+/** A token that was sent by mail, or copied by an administrator. It serves once. */
 interface Confirmation extends Row {
   userId: number
-  kind: 'recovery' | 'invitation'
+  kind: 'recovery' | 'invitation' | 'copiedInvitation'
   token: string
 }
 
@@ -21,8 +21,8 @@ interface HandOff extends Row {
   token: string
   questions: number
   isPasswordRight: boolean
-  /** The invitation that it accepts, which serves again until the sign-in is confirmed. */
-  invitation?: Confirmation
+  /** Invitations serve again until the sign-in is confirmed. */
+  isInvited: boolean
 }
 
 export const sessions: Resource<Session> = { attributes: [] }
@@ -100,6 +100,30 @@ export function readPassword({ password, passwordConfirmation = password }: Reco
   return password
 }
 
+/**
+ * With a new password everybody is shut out who came in with the former one, or was on the way. The session in which it
+ * was changed goes on.
+ */
+function renewAccess(
+  world: World,
+  { id }: Row,
+  changes: Partial<User> & { password: string },
+  token?: string,
+) {
+  for (const session of world.sessions.where('userId', id)) {
+    if (session.token !== token) world.sessions.remove(session)
+  }
+  for (const handOff of world.handOffs.where('userId', id)) world.handOffs.remove(handOff)
+  removeConfirmations(world, id, 'recovery')
+  return world.users.update({ id }, changes)
+}
+
+function removeConfirmations(world: World, userId: number, ...kinds: Confirmation['kind'][]) {
+  for (const confirmation of world.confirmations.where('userId', userId)) {
+    if (kinds.includes(confirmation.kind)) world.confirmations.remove(confirmation)
+  }
+}
+
 export function readName(value: unknown): string {
   const name = textOf(value)
   if (!name) throw new Refusal(422, { code: 'blank', attribute: 'name' })
@@ -113,6 +137,14 @@ export function readEmail(world: World, value: unknown, user?: Readonly<User>): 
   const [owner] = world.users.where('email', email)
   if (owner && owner.id !== user?.id) throw new Refusal(422, { code: 'taken', attribute: 'email' })
   return email
+}
+
+/** An account without an address takes one. It isn't known to be theirs. */
+function readFirstEmail(world: World, user: Readonly<User>, value: unknown): Partial<User> {
+  const email = readEmail(world, value, user)
+  if (email === user.email) return {}
+  if (user.email) throw new Refusal(422, { code: 'read_only', attribute: 'email' })
+  return { email, confirmedAt: null }
 }
 
 anyone.get('check/users/:identifier', ({ world, params }) => {
@@ -134,7 +166,8 @@ anyone.put('check/users/:identifier', ({ world, params, attributes }) => {
   const name = user.name ?? readName(attributes.name)
   const password = readPassword(attributes)
   const email = user.email ?? readEmail(world, attributes.email, user)
-  return reply('users', world.users.update(user, { name, password, email }), {
+  const profile = { name, password, email, confirmedAt: null }
+  return reply('users', renewAccess(world, user, profile), {
     only: ['name', 'email', 'thumbUrl'],
   })
 })
@@ -147,14 +180,9 @@ anyone.post('auth/login', ({ world, attributes }) => {
   return sessionReply(world, user)
 })
 
-function startHandOff(
-  world: World,
-  { id }: Row,
-  isPasswordRight: boolean,
-  invitation?: Confirmation,
-): string {
+function startHandOff(world: World, { id }: Row, isPasswordRight: boolean, isInvited = false): string {
   const token = randomUUID()
-  return world.handOffs.add({ userId: id, token, questions: 0, isPasswordRight, invitation }).token
+  return world.handOffs.add({ userId: id, token, questions: 0, isPasswordRight, isInvited }).token
 }
 
 anyone.post('auth/login_confirm', ({ world, attributes }) => {
@@ -169,7 +197,7 @@ anyone.post('auth/login_confirm', ({ world, attributes }) => {
   if (answer === 'refused' || !handOff.isPasswordRight)
     throw new Refusal(401, { detail: 'A senha não confere.' })
   if (answer === 'outdated') throw new Refusal(409, {}, { url: 'https://parceiro.example/cadastro' })
-  if (handOff.invitation) world.confirmations.remove(handOff.invitation)
+  if (handOff.isInvited) removeConfirmations(world, user.id, ...invitations)
   return sessionReply(world, user)
 })
 
@@ -184,21 +212,11 @@ anyone.post('auth/reset_password', ({ world, attributes, sendMail, pageAddress }
   sendMail({ to: user.email, subject: 'Recupere sua senha', link: pageAddress(alias, `/recovery/${token}`) })
 })
 
-/** Where the mail of an invitation leads: the same link each time, until it is used. */
-export function invitationFor(world: World, { id }: Row): string {
-  const invitation =
-    world.confirmations.where('userId', id).find(({ kind }) => kind === 'invitation') ??
-    world.confirmations.add({ userId: id, kind: 'invitation', token: randomUUID() })
-  return `/invite/${invitation.token}`
-}
+const invitations = ['invitation', 'copiedInvitation'] as const
 
-export function invite(world: World, email: string): string {
-  return invitationFor(world, world.users.where('email', email)[0])
-}
-
-function findConfirmation(world: World, token: unknown, kind?: Confirmation['kind']) {
+function findConfirmation(world: World, token: unknown, ...kinds: Confirmation['kind'][]) {
   const [confirmation] = world.confirmations.where('token', textOf(token))
-  if (!confirmation || (kind && confirmation.kind !== kind)) throw new Refusal(404)
+  if (!confirmation || (kinds.length && !kinds.includes(confirmation.kind))) throw new Refusal(404)
   return confirmation
 }
 
@@ -209,31 +227,44 @@ anyone.get('auth/confirm_token_exists', ({ world, query }) => {
 anyone.post('auth/reset_password_confirm', ({ world, attributes }) => {
   const confirmation = findConfirmation(world, attributes.confirmationToken, 'recovery')
   const password = readPassword(attributes)
-  world.confirmations.remove(confirmation)
-  return sessionReply(world, world.users.update({ id: confirmation.userId }, { password }))
+  return sessionReply(world, renewAccess(world, { id: confirmation.userId }, { password }))
 })
 
+/** Who has the mail is the owner, and gets what was offered to the address. */
+function confirmAddress(world: World, { id }: Row) {
+  world.users.update({ id }, { confirmedAt: new Date() })
+  for (const code of world.codes.where('userId', id)) world.codes.remove(code)
+  for (const role of world.roles.where('userId', id)) {
+    if (role.offered) world.roles.update(role, { active: true, offered: false })
+  }
+}
+
 anyone.post('auth/new_user_confirm', ({ world, attributes }) => {
-  const confirmation = findConfirmation(world, attributes.confirmationToken, 'invitation')
+  const { userId: id, kind } = findConfirmation(world, attributes.confirmationToken, ...invitations)
   const name = readName(attributes.name)
   const password = readPassword(attributes)
-  const user = world.users.update({ id: confirmation.userId }, { name, password, confirmedAt: new Date() })
-  if (institutionsOf(world, user.id).some(({ handsOff }) => handsOff)) {
-    return { sso_token: startHandOff(world, user, true, confirmation), email: user.email }
+  const user = renewAccess(world, { id }, { name, password })
+  if (kind === 'invitation') confirmAddress(world, user)
+  if (institutionsOf(world, id).some(({ handsOff }) => handsOff)) {
+    return { sso_token: startHandOff(world, user, true, true), email: user.email }
   }
-  world.confirmations.remove(confirmation)
+  removeConfirmations(world, id, ...invitations)
   return sessionReply(world, user)
 })
 
 signedIn.get('user', ({ world, user, token }) => sessionReply(world, user, { accessToken: token }))
 
-signedIn.put('user', ({ world, user, attributes }) => {
-  const changes: Partial<User> = {}
-  if ('email' in attributes) changes.email = readEmail(world, attributes.email, user)
+signedIn.put('user', ({ world, user, token, attributes, sendMail, pageAddress }) => {
+  const changes: Partial<User> = 'email' in attributes ? readFirstEmail(world, user, attributes.email) : {}
   if ('name' in attributes) changes.name = readName(attributes.name)
   if ('thumbUrl' in attributes) changes.thumbUrl = textOf(attributes.thumbUrl) || null
-  if ('password' in attributes) changes.password = readPassword(attributes)
   if (Array.isArray(attributes.excludedWidgets))
     changes.excludedWidgets = attributes.excludedWidgets.map(String)
+  if ('password' in attributes) {
+    renewAccess(world, user, { password: readPassword(attributes) }, token)
+    const [{ subdomainAlias }] = institutionsOf(world, user.id)
+    const link = pageAddress(subdomainAlias, '/login')
+    if (user.email) sendMail({ to: user.email, subject: 'Sua senha foi alterada', link })
+  }
   return reply('users', world.users.update(user, changes))
 })

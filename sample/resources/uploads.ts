@@ -1,4 +1,5 @@
-import { members, Refusal, reply, textOf, type Resource, type Row } from '../kit'
+import { storageKey } from '../../src/helpers/storageKey'
+import { members, Refusal, reply, textOf, type Resource, type Row, type World } from '../kit'
 import { sign } from '../media'
 
 interface Upload extends Row {
@@ -14,6 +15,23 @@ interface Upload extends Row {
 
 export const uploads: Resource<Upload> = {
   attributes: ['fileName', 'signedUrl', 'outputFileName', 'vimeoUploadLink'],
+}
+
+/** Where the storage has a file that the user has sent. */
+export const addressOfOwn = (world: World, user: Row, fileName?: string) =>
+  world.uploads
+    .where('userId', user.id)
+    .map(({ signedUrl }) => signedUrl.split('?')[0])
+    .find((address) => storageKey(address) === fileName)
+
+/** What the storage calls the file of a record: one that the user has sent, or the one that it had before. */
+export function readFileName(world: World, user: Row, value: unknown, former?: string): string {
+  const name = textOf(value)
+  if (!name) throw new Refusal(422, { code: 'blank', attribute: 'file_name' })
+  if (name !== former && !addressOfOwn(world, user, name)) {
+    throw new Refusal(422, { code: 'invalid', attribute: 'file_name' })
+  }
+  return name
 }
 
 /** Videos tell their size, and whether the video host or the storage takes them; small files don't. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { cycleFaults, inviteFaults, mayHaveJoined, readCycleToken, takenField } from './joining'
+import { cycleFaults, inviteFaults, mayHaveServed, readCycleToken, takenField } from './joining'
 
 test.each([
   ['Ana', 'segredo', 'segredo', []],
@@ -68,5 +68,5 @@ test.each([
   [429, false],
   [422, false],
 ])('after a sign-up that ended with %s the account may be there: %s', (status, mayBeThere) => {
-  expect(mayHaveJoined({ status })).toBe(mayBeThere)
+  expect(mayHaveServed({ status })).toBe(mayBeThere)
 })

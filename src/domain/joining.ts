@@ -4,13 +4,7 @@ import { isValidCpf, isValidEmail } from './validateSignUpFields'
 /** What is wrong with each field, if anything. An empty text keeps the form from being sent and says nothing. */
 export type Faults = Record<string, string | undefined>
 
-/** The answer to a sign-up was lost, and the next try is refused. */
-export const accountMayExist =
-  'Sua conta pode já ter sido criada na tentativa anterior. Entre com a senha que você escolheu, ou com a que já usava.'
-
-/** Whether a sign-up that failed may have made the account. Who is told to wait was not listened to. */
-export const mayHaveJoined = ({ status }: { status?: number }): boolean =>
-  status === undefined || status >= 500
+export { accountMayExist, mayHaveServed } from './signIn'
 
 type Typed<Field extends string> = Readonly<Record<Field, string>>
 

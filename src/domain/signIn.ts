@@ -226,6 +226,14 @@ export function isRefusal(status?: number): boolean {
   return status !== undefined && status < 500 && status !== TOO_OFTEN
 }
 
+/** Whether a try that failed may have done its work all the same. Who is told to wait was not listened to. */
+export const mayHaveServed = ({ status }: { status?: number }): boolean =>
+  status === undefined || status >= 500
+
+/** The answer to a sign-up was lost, and the next try is refused. */
+export const accountMayExist =
+  'Sua conta pode já ter sido criada na tentativa anterior. Entre com a senha que você escolheu, ou com a que já usava.'
+
 /** What to tell when nothing was refused: there was no answer, the server itself failed, or it was asked too often. */
 export function outageText(status?: number): string {
   if (status === undefined) return 'Verifique sua conexão com a internet.'

@@ -1,31 +1,25 @@
 import { defineComponent } from 'vue'
 import type LoginSync from '@/components/account/LoginSync/index.vue'
-import { accountMayExist, inviteFaults, mayHaveJoined, type Faults, type InviteForm } from '@/domain/joining'
-import { MIN_PASSWORD_LENGTH } from '@/domain/signIn'
+import { inviteFaults, type Faults, type InviteForm } from '@/domain/joining'
+import { accountMayExist, mayHaveServed, MIN_PASSWORD_LENGTH } from '@/domain/signIn'
 import { latest } from '@/helpers/latest'
-import { pageStorage } from '@/platform/storage'
 import { isOutage, type HttpResult } from '@/services/http'
 import { mapActions } from '@/store/map'
 import { navigation } from '@/store/navigation'
+import MailedLinkMixin from './MailedLinkMixin'
 import SignUpMixin from './SignUpMixin'
-
-/** Where the page keeps the invitation whose last try found no answer: people load it anew then. */
-const UNANSWERED = 'morvish_unanswered_invitation'
 
 /** Accepts an invitation. The host shows a `LoginSync` under the ref of that name, for sign-ins that are handed over. */
 export default defineComponent({
-  mixins: [SignUpMixin],
+  mixins: [MailedLinkMixin, SignUpMixin],
   data() {
     return {
       form: { name: '', password: '', passwordConfirmation: '' },
-      confirmationToken: '',
       loading: false,
       /** Of a sign-in that the institution's own system has yet to confirm. */
       ssoToken: null as string | null,
       identifier: '',
       loginOk: true,
-      /** The answer to a try was lost: the account may be there. */
-      isUnanswered: false,
       checks: latest(),
     }
   },
@@ -40,8 +34,6 @@ export default defineComponent({
     },
   },
   created() {
-    this.confirmationToken = String(this.getRoute.params.token)
-    this.isUnanswered = pageStorage.get(UNANSWERED) === this.confirmationToken
     void this.loadInstitution()
     void this.checkToken()
   },
@@ -58,13 +50,7 @@ export default defineComponent({
         await this.checkConfirmationToken({ token: this.confirmationToken })
       } catch (refusal) {
         if (!isCurrent() || isOutage(refusal as HttpResult)) return true
-        // Whoever used this device last isn't meant by what is told then.
-        navigation.go(this.isUnanswered ? '/login?identifier=' : '/login')
-        await this.newAlert(
-          this.isUnanswered
-            ? { context: 'warning', html: accountMayExist }
-            : { context: 'error', html: 'O token da URL inserida não é válido.' },
-        )
+        await this.leaveForSignIn(accountMayExist)
         return false
       }
       return true
@@ -84,16 +70,15 @@ export default defineComponent({
           product: this.getCurrentProduct,
         })
         if (data?.sso_token && data.email) {
+          // The other system may confirm it, and its answer be lost or no longer waited for.
+          this.noteUnanswered()
           this.ssoToken = data.sso_token
           this.identifier = data.email
           void (this.$refs.loginSync as InstanceType<typeof LoginSync>).checkLoginConfirmation()
         }
         await navigation.arrive()
       } catch (failure) {
-        if (mayHaveJoined(failure as HttpResult)) {
-          this.isUnanswered = true
-          pageStorage.set(UNANSWERED, this.confirmationToken)
-        }
+        if (mayHaveServed(failure as HttpResult)) this.noteUnanswered()
         // It may have served in the meantime: elsewhere, or in a try whose answer was lost.
         if (isOutage(failure as HttpResult) || (await this.checkToken())) {
           await this.tellFailure({ message: 'Não foi possível completar o cadastro.', failure })

@@ -2,14 +2,14 @@ import { defineComponent } from 'vue'
 import {
   accountMayExist,
   cycleFaults,
-  mayHaveJoined,
+  mayHaveServed,
   readCycleToken,
   takenField,
   type CycleForm,
   type Faults,
   type PublicCycle,
 } from '@/domain/joining'
-import { isRefusal, outageText } from '@/domain/signIn'
+import { identifierKinds, isRefusal, outageText } from '@/domain/signIn'
 import { html } from '@/helpers/html'
 import { onReturn } from '@/helpers/returns'
 import { settings } from '@/platform/settings'
@@ -72,8 +72,11 @@ export default defineComponent({
     },
     redirectLink(): string {
       const { email, cpf } = this.form
-      const identifier = (this.fieldTaken && this.form[this.fieldTaken]) || email.trim() || cpf
-      return `/login?${new URLSearchParams({ t: this.token, ...(identifier && { identifier }) })}`
+      const typed = (this.fieldTaken && this.form[this.fieldTaken]) || email.trim() || cpf
+      // A CPF that signs nobody in leaves the field empty.
+      const mayServe = typed !== cpf || identifierKinds(this.getCustomFeatures.customLogin).includes('cpf')
+      const identifier = mayServe ? typed : ''
+      return `/login?${new URLSearchParams({ t: this.token, ...(typed && { identifier }) })}`
     },
   },
   watch: {
@@ -189,7 +192,7 @@ export default defineComponent({
         await navigation.arrive()
       } catch (failure) {
         this.fieldTaken = takenField((failure as HttpResult).data?.errors)
-        if (mayHaveJoined(failure as HttpResult)) this.unanswered = email
+        if (mayHaveServed(failure as HttpResult)) this.unanswered = email
         else if (this.fieldTaken && this.unanswered === email) {
           this.fieldTaken = 'email'
           navigation.go(this.redirectLink)

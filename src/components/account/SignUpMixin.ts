@@ -7,6 +7,9 @@ import { isOutage, type HttpResult } from '@/services/http'
 import { mapActions, mapGetters } from '@/store/map'
 import { pageLabel } from '@/store/modules/user/session'
 
+/** How long the form waits for the institution. */
+const PATIENCE = 10_000
+
 /** A form through which somebody new joins the institution that the page's address names. */
 export default defineComponent({
   data: () => ({
@@ -40,17 +43,16 @@ export default defineComponent({
       }
     },
 
+    /** On a bad line the form is there without. What still comes is put on. */
     async loadInstitution() {
       const label = pageLabel()
       if (label === settings.DEFAULT_SUBDOMAIN) return
       this.loadingInstitution = true
-      try {
-        await this.wearInstitution(label)
-      } catch (failure) {
-        const result = failure as HttpResult
+      const search = this.wearInstitution(label).catch((result: HttpResult) => {
         const html = isOutage(result) ? outageText(result.status) : 'Instituição não encontrada.'
-        await this.newAlert({ context: 'error', html })
-      }
+        return this.newAlert({ context: 'error', html })
+      })
+      await Promise.race([search, new Promise((resolve) => setTimeout(resolve, PATIENCE))])
       this.loadingInstitution = false
     },
   },

@@ -149,7 +149,7 @@ export default defineComponent({
       if (!this.place?.card.published) this.showFirst()
     },
     showFirst() {
-      const first = firstPlace(this.way)
+      const first = this.isLearning ? firstPlace(this.way) : this.way[0]
       if (first) this.moveTo(first)
     },
     /** Another device can have gone on with it, and an editor can have changed it. */

@@ -4,6 +4,7 @@ import { settings } from '@/platform/settings'
 import { storage } from '@/platform/storage'
 import { requestsRunning } from '@/services/http'
 import { rootStore } from '@/store'
+import { signInAnswers } from '@/store/modules/user/session'
 import { navigateWith } from '@/store/navigation'
 import { sample, signIn } from '../../../testing/setup'
 import Login from './index.vue'
@@ -80,6 +81,10 @@ test('greets whoever is signed in, unless a link is meant for somebody else', as
   page.unmount()
   await open({ identifier: 'Professor@escola.example' })
   await read('Você já está logado.')
+
+  page.unmount()
+  await open({ identifier: '' })
+  expect(value('username')).toBe('')
 })
 
 test('the form rests until the next page has taken its place', async () => {
@@ -211,6 +216,58 @@ test('a sign-in that fails after the profile was made can be repeated alone', as
   await vi.waitFor(() => expect(getters.getUser.name).toBe('Davi Rocha'))
 })
 
+test('a first profile whose answer was lost is there at the second try', async () => {
+  await open()
+  await submit({ username: 'semnome@escola.example' })
+  sample.next({ method: 'PUT', path: /^\/check/ }, { lose: true })
+  await submit({ name: 'Davi Rocha', password: PASSWORD, 'confirm-password': PASSWORD })
+  await read('Verifique sua conexão com a internet.')
+
+  await submit({ password: 'outra-senha', 'confirm-password': 'outra-senha' })
+  await read('Sua conta pode já ter sido criada')
+  await submit({ password: PASSWORD })
+  await vi.waitFor(() => expect(getters.getUser.name).toBe('Davi Rocha'))
+})
+
+test('an institution without a product has the sign-in confirmed elsewhere, too, and a logo that can be seen', async () => {
+  const { id } = sample.world.institutions.where('subdomainAlias', 'ipe')[0]
+  await dispatch('setCurrentInstitution', { id, logoUrl: null, customFeatures: { product: '' } })
+  commit('setOnline', false)
+  onTestFinished(() => commit('setOnline', true))
+  await open()
+  expect(page.get<HTMLElement>('.login-header').element.style.backgroundColor).not.toBe('')
+  await submit({ username: 'sincronizada' })
+  await submit({ password: PASSWORD })
+  await read('Sincronizando dados...')
+})
+
+test('without a connection the phone says that it still has what was taken along', async () => {
+  const kept = 'O que você baixou continua neste celular.'
+  const { data } = await signIn('mentora')
+  const { id } = getters.getUser
+  const user = { name: 'Cecília Nogueira', email: 'mentora@escola.example' }
+  // A day later.
+  await dispatch('logoutUser')
+  signInAnswers.set(id!, data)
+  storage.set(settings.STORAGE_KEY_LOGIN_INFO, user)
+  storage.set(`${settings.STORAGE_KEY_OFFLINE_PROCESS_ITEM}/${id}/1`, { cycle: {} })
+
+  await open()
+  await read('Olá, Cecília Nogueira.')
+  expect(page.text()).not.toContain(kept)
+  sample.next({ path: '/auth/login' }, { drop: true })
+  await submit({ password: PASSWORD })
+  await read(`Verifique sua conexão com a internet. ${kept}`)
+
+  storage.set(settings.STORAGE_KEY_LOGIN_INFO, { ...user, email: 'professor@escola.example' })
+  page.unmount()
+  await open()
+  sample.next({ path: '/auth/login' }, { drop: true })
+  await submit({ password: PASSWORD })
+  await read('Verifique sua conexão com a internet.')
+  expect(page.text()).not.toContain(kept)
+})
+
 test('a profile without an address says when the given one belongs to somebody else', async () => {
   const login = 'semnome@escola.example'
   const [user] = sample.world.users.where('email', login)
@@ -234,7 +291,11 @@ test('an account without an address gives one before its session opens', async (
   await submit({ password: PASSWORD })
   await read('Falta pouco! Qual o seu e-mail?')
   expect(getters.isLoggedIn).toBe(false)
+  sample.next({ method: 'PUT', path: '/user' }, { lose: true })
   await submit({ email: 'rafael@escola.example' })
+  await read('Verifique sua conexão com a internet.')
+  sample.next({ method: 'PUT', path: '/user' }, { status: 403 })
+  await submit()
   await vi.waitFor(() => expect(getters.getUser).toMatchObject({ email: 'rafael@escola.example' }))
 })
 

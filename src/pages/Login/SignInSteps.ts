@@ -1,9 +1,12 @@
 import { defineComponent } from 'vue'
 import {
   accountDialogFor,
+  accountMayExist,
   emptyForm,
   isEmailTaken,
   isRecovering,
+  isRefusal,
+  mayHaveServed,
   obstacleText,
   type AccountDialog,
   type SignInUser,
@@ -27,6 +30,8 @@ export default defineComponent({
     /** What to tell that is no fault of a field. */
     notice: '',
     accountDialog: null as AccountDialog | null,
+    /** Whose last `sendOnce` found no answer. */
+    unanswered: '',
     /** Of a sign-in that the institution's own system has yet to confirm. */
     ssoToken: null as string | null,
     /** The session that opens once the user has an address. */
@@ -116,7 +121,7 @@ export default defineComponent({
           product,
           recaptchaToken,
         })
-        if (product && answer.sso_token) {
+        if (answer.sso_token) {
           this.ssoToken = answer.sso_token
           return
         }
@@ -126,15 +131,30 @@ export default defineComponent({
       }, this.refuse)
     },
 
+    /** Sends what the server takes once. Refused after a try whose answer was lost, it is there already. */
+    async sendOnce(identifier: string, send: () => Promise<unknown>) {
+      try {
+        await send()
+      } catch (failure) {
+        const { data, status } = failure as HttpResult
+        const isThere = this.unanswered === identifier && isRefusal(status) && !isEmailTaken(data?.errors)
+        if (mayHaveServed({ status })) this.unanswered = identifier
+        if (!isThere) throw failure
+      }
+    },
+
     async createProfile() {
       const { identifier, name, password, confirmPassword: passwordConfirmation, email } = this.form
       const profile = { identifier, name, password, passwordConfirmation, email, recaptchaToken }
-      const isCreated = await this.attempt(async () => {
-        await this.confirmPasswordUpdate(profile)
-      }, this.refuseEmail)
+      const isCreated = await this.attempt(
+        () => this.sendOnce(identifier, () => this.confirmPasswordUpdate(profile)),
+        this.refuseEmail,
+      )
       // What is left to repeat after a failure is the sign-in.
       if (isCreated && !(await this.signIn())) {
         Object.assign(this.form, { hasName: true, loginStage: 'get_password' })
+        // The profile has the password of another try.
+        if (!this.form.loginOk) this.notice = accountMayExist
       }
     },
 
@@ -147,7 +167,7 @@ export default defineComponent({
       return this.attempt(async () => {
         const { identifier: email, currentUser } = this.form
         const requestHeaders = { Authorization: `Bearer ${currentUser?.accessToken}` }
-        await this.updateUser({ email, requestHeaders })
+        await this.sendOnce(email, () => this.updateUser({ email, requestHeaders }))
         const { apiResponse, ...redirect } = this.sessionPayload!
         const user = apiResponse.data as ApiResource
         const data = { ...user, attributes: { ...user.attributes, email } }

@@ -1,6 +1,7 @@
 import type { SignInUser } from '@/domain/signIn'
 import { settings } from '@/platform/settings'
 import { storage } from '@/platform/storage'
+import { signInAnswers } from '@/store/modules/user/session'
 
 const key = settings.STORAGE_KEY_LOGIN_INFO
 
@@ -9,4 +10,10 @@ export const lastUser = {
   get: () => storage.get<SignInUser>(key),
   set: (user: SignInUser) => storage.set(key, user),
   remove: () => storage.remove(key),
+}
+
+/** Whether the phone has processes that the user with this address has taken along. */
+export function hasTakenAlong(email: string): boolean {
+  const id = signInAnswers.findId(email)
+  return id !== undefined && storage.keys(`${settings.STORAGE_KEY_OFFLINE_PROCESS_ITEM}/${id}/`).length > 0
 }

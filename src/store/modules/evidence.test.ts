@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { createUploadItem, type UploadQueueItem } from '@/domain/uploads'
 import { rootStore } from '@/store'
-import { sample, signIn } from '../../../testing/setup'
+import { sample, sendFile, signIn } from '../../../testing/setup'
 
 const { commit, dispatch, getters } = rootStore
 
@@ -63,7 +63,7 @@ test('a comment takes its place in time, changes, and goes; a list asked for bef
   expect(texts(1)).toHaveLength(count + 1)
   expect(texts(1)[0]).toBe('<p>Outra.</p>')
   // Another page has deleted it.
-  sample.world.evidenceComments.remove(sample.world.evidenceComments.get(commentId))
+  sample.world.evidenceComments.remove(sample.world.evidenceComments.get(Number(commentId)))
   await dispatch('evidence/deleteComment', { ...place, commentId })
   expect(texts(1)).toHaveLength(count)
 })
@@ -106,17 +106,21 @@ test('a comment that is saved late joins no video of another process', async () 
   expect(texts(0)).not.toContain(note.text)
 })
 
-test('an attachment with another file has the address of that one', async () => {
+test('an attachment with another file has the address of that one, and leads nowhere else', async () => {
   await signIn('professor')
   const evidenceId = await open(4)
   await dispatch('evidence/fetchEvidence', evidenceId)
   const files = () => Object.values(getters['evidence/getEvidence'].attachments ?? {})
-  const params = { title: 'Plano', description: '', file_name: 'files/1/plano.pdf' }
+  const params = { title: 'Plano', description: '', file_name: await sendFile('plano.pdf') }
   await dispatch('evidence/createAttachment', { evidenceId, params })
   const [{ id: attachmentId }] = files()
-  const changed = { ...params, file_name: 'files/2/plano.pdf' }
-  await dispatch('evidence/updateAttachment', { evidenceId, attachmentId, params: changed })
-  expect(files().map(({ attributes }) => attributes.s3Url)).toEqual(['/files/2/plano.pdf'])
+  const update = (changes: Partial<typeof params>) =>
+    dispatch('evidence/updateAttachment', { evidenceId, attachmentId, params: { ...params, ...changes } })
+  await update({ title: 'Plano de aula' })
+  const changed = { file_name: await sendFile('plano final.pdf') }
+  await update(changed)
+  await expect(update({ file_name: '/foreign.example/plano.pdf' })).rejects.toMatchObject({ status: 422 })
+  expect(files().map(({ attributes }) => attributes.s3Url)).toEqual([`/${changed.file_name}`])
   await dispatch('evidence/deleteAttachment', { evidenceId, attachmentId })
   expect(files()).toEqual([])
 })

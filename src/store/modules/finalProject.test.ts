@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { rootStore } from '@/store'
-import { sample, signIn } from '../../../testing/setup'
+import { sample, sendFile, signIn } from '../../../testing/setup'
 
 const { commit, dispatch, getters } = rootStore
 
@@ -13,7 +13,11 @@ async function open(login: string, processId: number): Promise<string> {
 }
 
 const titles = () => getters['finalProject/getAttachments'].map(({ title }) => title)
-const file = (title: string) => ({ title, description: '', file_name: 'files/7/plano%20final.pdf' })
+const file = async (title: string, name = 'plano final.pdf') => ({
+  title,
+  description: '',
+  file_name: await sendFile(name),
+})
 
 beforeEach(() => commit('resetGrowthProcess'))
 
@@ -28,12 +32,12 @@ test('a participant writes an answer and hands in files', async () => {
 
   await dispatch('finalProject/attachments/fetchAll', finalProjectId)
   for (const title of ['Livro', 'Rascunho', 'Capa']) {
-    await dispatch('finalProject/attachments/create', { finalProjectId, params: file(title) })
+    await dispatch('finalProject/attachments/create', { finalProjectId, params: await file(title) })
   }
   const [{ id, s3Url }, { id: attachmentId }] = getters['finalProject/getAttachments']
-  expect(s3Url).toMatch(/files\/7\/plano%20final\.pdf$/)
+  expect(s3Url).toMatch(/files\/.*\/plano%20final\.pdf$/)
   await dispatch('finalProject/attachments/delete', { finalProjectId, attachmentId })
-  const changed = { ...file('Livro da turma'), file_name: 'files/8/livro.pdf' }
+  const changed = await file('Livro da turma', 'livro.pdf')
   await dispatch('finalProject/attachments/update', { finalProjectId, attachmentId: id, params: changed })
   expect(titles()).toEqual(['Livro da turma', 'Capa'])
   expect(getters['finalProject/getAttachments'][0].s3Url).toMatch(/livro\.pdf$/)
@@ -91,7 +95,7 @@ test('what is being read takes back nothing that is written meanwhile', async ()
   sample.next({ method: 'GET', path: /attachments$/ }, { until: new Promise<void>((end) => (answer = end)) })
   const reading = dispatch('finalProject/attachments/fetchAll', finalProjectId)
   await expect.poll(() => sample.requests.at(-1)).toMatchObject({ method: 'GET' })
-  await dispatch('finalProject/attachments/create', { finalProjectId, params: file('Capa nova') })
+  await dispatch('finalProject/attachments/create', { finalProjectId, params: await file('Capa nova') })
   answer()
   await reading
   expect(titles()).toEqual([...before, 'Capa nova'])

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { stageOf } from '@/domain/cycles'
+import { stageOf, type StageConfiguration } from '@/domain/cycles'
 import {
   draftAttributes,
   openForm,
@@ -10,7 +10,7 @@ import {
   type CycleForm,
 } from '@/domain/cycleWizard'
 import { rootStore } from '@/store'
-import { sample, signIn } from '../../../testing/setup'
+import { sample, sendFile, signIn } from '../../../testing/setup'
 
 const { commit, dispatch, getters } = rootStore
 const held = () => getters.getCycle
@@ -113,14 +113,18 @@ test('a save of step 1 keeps what step 2 has described', async () => {
   const cycleId = held().id!
   const project = () => stageOf(held().stages, 'FinalProject')!
   const { id, configuration } = project()
+  const fileName = await sendFile('gabarito.pdf')
   const key = {
     gestorOrientationText: '<p>Observe</p>',
-    fileName: 'a.pdf',
-    s3Url: 'https://s3.example/a.pdf',
+    fileName,
+    s3Url: `${sample.url}/${fileName}`,
   }
   const described = setOrientation(configuration, 'gestorOrientation', key)
-  const stages_attributes = [{ id, configuration: described }]
-  await dispatch('updateCycle', { cycleId, data: { stages_attributes } })
+  const describe = (configuration: StageConfiguration) =>
+    dispatch('updateCycle', { cycleId, data: { stages_attributes: [{ id, configuration }] } })
+  const foreign = { ...key, s3Url: `https://foreign.example/${fileName}` }
+  await expect(describe({ gestorOrientation: foreign })).rejects.toMatchObject({ status: 422 })
+  await describe(described)
   await load(cycleId)
 
   const form = openForm(held())

@@ -76,7 +76,7 @@ test('a deletion that is tried again is done once nobody is left', async () => {
   const { roles } = sample.world
   roles.where('userId', Number(users[0].id)).forEach((role) => roles.remove(role))
   await expect(dispatch('deleteUsers', users)).rejects.toMatchObject({ status: 404 })
-  expect(await dispatch('findGone', users)).toEqual([users[0]])
+  expect(await dispatch('findChanged', users)).toEqual([users[0]])
 
   sample.next({ path }, { lose: true })
   await expect(dispatch('deleteUsers', [users[1]])).rejects.toMatchObject({ ok: false })
@@ -84,10 +84,12 @@ test('a deletion that is tried again is done once nobody is left', async () => {
   expect(find('Elisa')).toBeUndefined()
 })
 
-test('nobody deletes or blocks the own account', async () => {
+test('nobody deletes, blocks or demotes the own account', async () => {
   const own = find('Helena')
   sample.requests.length = 0
   await expect(dispatch('deleteUsers', [find('Bruna'), own])).rejects.toThrow('seu próprio usuário')
+  const change = dispatch('changeRole', { users: [find('Bruna'), own], role: 'viewer' })
+  await expect(change).rejects.toThrow('sua própria permissão')
   await dispatch('changeUserStatus', { user: own, blocked: true })
   expect(texts()).toEqual(['Você não pode bloquear seu próprio usuário.'])
   expect(sample.requests).toEqual([])

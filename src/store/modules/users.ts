@@ -172,13 +172,11 @@ export default {
       void dispatch('newAlert', { context: 'success', html })
     },
 
-    blockUser({ dispatch }: Context, user: UserListRow): void {
-      dispatch('changeUserStatus', { user, blocked: true }).catch(() => {})
-    },
+    blockUser: ({ dispatch }: Context, user: UserListRow) =>
+      dispatch('changeUserStatus', { user, blocked: true }),
 
-    unblockUser({ dispatch }: Context, user: UserListRow): void {
-      dispatch('changeUserStatus', { user, blocked: false }).catch(() => {})
-    },
+    unblockUser: ({ dispatch }: Context, user: UserListRow) =>
+      dispatch('changeUserStatus', { user, blocked: false }),
 
     /**
      * Whoever isn't blocked yet, or is; people who haven't signed up can't be either. Resolves with those who changed.
@@ -226,20 +224,29 @@ export default {
       void context.dispatch('newAlert', { context: 'success', html: 'Usuários excluídos com sucesso.' })
     },
 
-    /** After a failure: resolves with those of the people whom somebody else has deleted meanwhile, and names them. */
-    async findGone({ dispatch }: Context, users: UserListRow[]): Promise<UserListRow[]> {
+    /**
+     * After a failure: resolves with those of the people for whom it came too late, and says why. Somebody else has deleted
+     * them, or the one who was invited is there by now.
+     */
+    async findChanged({ dispatch }: Context, users: UserListRow[]): Promise<UserListRow[]> {
+      const warn = (message: string) => void dispatch('newAlert', { context: 'warning', html: message })
       const here = await findAgain(users).catch(() => users)
       const gone = users.filter((user) => !here.some(({ id }) => id === user.id))
       const names = new Intl.ListFormat('pt-BR').format(gone.map(personName))
-      const message = html`Um ou mais usuários não fazem mais parte da instituição: ${names}.`
-      if (gone.length) void dispatch('newAlert', { context: 'warning', html: message })
-      return gone
+      if (gone.length) warn(html`Um ou mais usuários não fazem mais parte da instituição: ${names}.`)
+      const hasAccepted = users.length === 1 && users[0].status === 'pending' && here[0]?.status === 'active'
+      if (!hasAccepted) return gone
+      warn(html`${personName(here[0])} já aceitou o convite.`)
+      return users
     },
 
     async changeRole(
-      { commit }: Context,
+      { getters, commit }: Context,
       { users, role }: { users: UserListRow[]; role: string },
     ): Promise<HttpResult> {
+      if (users.some(({ id }) => sameId(id, getters.getUser.id))) {
+        throw new ErrorForUser('Você não pode alterar sua própria permissão.')
+      }
       const ids = users.map(({ id }) => id)
       const result = await send(apiClient.post('users/assign_role', { users: ids, role_name: role }))
       for (const id of ids) commit('updateUserFromList', { id, role })
@@ -269,11 +276,18 @@ export default {
         void dispatch('newAlert', { context: 'success', html: 'E-mail enviado com sucesso.' })
       } catch (failure) {
         void dispatch('tellFailure', { message: 'Não foi possível enviar o convite.', failure })
+        throw failure
       }
     },
 
-    requestInviteLink: (_: Context, { id }: UserListRow) =>
-      send(apiClient.get<{ link: string }>(path`users/${id}/confirmation_link`, { user_id: id })),
+    /** The link is empty where only the mail may lead in: the person has been invited elsewhere, too. */
+    async requestInviteLink(_: Context, { id }: UserListRow): Promise<{ data: { link: string } }> {
+      const request = apiClient.get<{ link: string }>(path`users/${id}/confirmation_link`, { user_id: id })
+      return send(request).catch((failure: HttpResult) => {
+        if (failure.data?.errors?.some(({ code }) => code === 'only_by_mail')) return { data: { link: '' } }
+        throw failure
+      })
+    },
 
     checkIfNewUsersExists: (_: Context, users: string[]) =>
       send(apiClient.post<{ existing_users: string[] }>('users/check_existence', { users })),

@@ -133,7 +133,7 @@ test('on a phone links open within the app, documents in their viewer, and what 
     ['openBrowser', 'https://a.example/sobre'],
     [
       'openBrowser',
-      'https://docs.google.com/gview?url=https%3A%2F%2Fa.example%2Fplano.docx%3Fa%3D1%26b%3D2%233&embedded=true',
+      `${sample.url}/gview?url=https%3A%2F%2Fa.example%2Fplano.docx%3Fa%3D1%26b%3D2%233&embedded=true`,
     ],
     ['openSystemBrowser', 'https://a.example/envio'],
   ])

@@ -14,6 +14,10 @@ export function fileKind(address: string): FileKind {
   return kinds.find((kind) => extensions[kind].includes(extension)) ?? 'other'
 }
 
-/** Where a service shows a document that browsers can't show by themselves. */
+export const hasViewer = Boolean(settings.DOCUMENT_VIEWER_URL)
+
+/** Where a service shows a document that browsers can't show by themselves; without one, the document. */
 export const viewerAddress = (address: string) =>
-  `${settings.DOCUMENT_VIEWER_URL}/gview?${new URLSearchParams({ url: address, embedded: 'true' })}`
+  hasViewer
+    ? `${settings.DOCUMENT_VIEWER_URL}/gview?${new URLSearchParams({ url: address, embedded: 'true' })}`
+    : address

@@ -77,6 +77,24 @@ test('a link that has served elsewhere in the meantime leads to the sign-in page
 })
 
 test.each([
+  ['sent again', false],
+  ['loaded anew', true],
+])('a change whose answer was lost leads to the sign-in page when it is %s', async (_, isReloaded) => {
+  sample.next({ path: '/auth/reset_password_confirm' }, { lose: true })
+  const { page, shows, type } = await open()
+  await shows('Alterar minha senha')
+  await type('segredo novo')
+  await page.get('form').trigger('submit')
+  await shows('Verifique sua conexão com a internet.')
+  if (isReloaded) {
+    page.unmount()
+    await open(String(getters.getRoute.params.token))
+  } else await page.get('form').trigger('submit')
+  await vi.waitFor(() => expect(places).toEqual(['/login?identifier=']))
+  expect(getters.getAlerts[0].html).toContain('Sua nova senha pode já estar valendo')
+})
+
+test.each([
   ['12345', '12345', 'Sua confirmação de senha precisa ter o mínimo de 6 caracteres.'],
   ['123456', '123457', 'Senha e confirmação de senha devem ser idênticas'],
 ])('sends nothing with "%s" and "%s"', async (password, confirmation, hint) => {

@@ -1,5 +1,5 @@
 import { flushPromises, mount } from '@vue/test-utils'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import LoginSync from '@/components/account/LoginSync/index.vue'
 import { requestsRunning } from '@/services/http'
 import { rootStore } from '@/store'
@@ -95,6 +95,38 @@ test.each([
   } else await send()
   await vi.waitFor(() => expect(places).toEqual(['/login?identifier=']))
   expect(alerts()[0]).toContain('Sua conta pode já ter sido criada')
+})
+
+test('a hand-off whose confirmation was lost leads to the sign-in page when it is sent again', async () => {
+  const { page, send, type } = open(sample.links.partnerInvitation)
+  await type('Rosa Lima', 'segredo', 'segredo')
+  await vi.waitFor(() => expect(page.find('form .q-spinner').exists()).toBe(false))
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  sample.next({ path: '/auth/login_confirm' }, { lose: true })
+  await page.get('form').trigger('submit')
+  const sync = page.getComponent(LoginSync)
+  while (!sync.props('ssoToken')) await new Promise(setImmediate)
+  await vi.advanceTimersByTimeAsync(3000)
+  while (sync.props('ssoToken')) await new Promise(setImmediate)
+  vi.useRealTimers()
+  expect(alerts()[0]).toContain('Não foi possível confirmar o seu cadastro.')
+  await send()
+  await vi.waitFor(() => expect(places).toEqual(['/login?identifier=']))
+})
+
+test('an invitation waits ten seconds for its institution, and is accepted without', async () => {
+  sample.next({ path: '/institutions/institution_by_subdomain' }, { delay: 1000 })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const { page, send, type } = open(sample.links.invitation)
+  await flushPromises()
+  expect(page.find('form .q-spinner').exists()).toBe(true)
+  await vi.advanceTimersByTimeAsync(10_000)
+  vi.useRealTimers()
+  await type('Tatiana Prado', 'segredo', 'segredo')
+  await send()
+  await vi.waitFor(() => expect(places).toEqual(['/']))
 })
 
 test('a refused hand-off says so above the form, which can be sent again', async () => {

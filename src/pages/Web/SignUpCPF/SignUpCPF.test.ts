@@ -61,3 +61,14 @@ test('what was typed waits for whoever comes back, without the password, until s
   await dispatch('endSession')
   await vi.waitFor(() => expect(third.get('input').element.value).toBe(''))
 })
+
+test('the link to the sign-in page hands on a CPF only where that signs people in', async () => {
+  const { page, shows } = open(publicToken())
+  await shows('Vamos começar')
+  const link = page.getComponent(RouterLinkStub)
+  expect(link.props('to')).not.toContain('identifier')
+  await page.get('[name=cpf]').setValue('52998224725')
+  expect(link.props('to')).toMatch(/&identifier=$/)
+  await dispatch('setCurrentInstitution', { customFeatures: { customLogin: ['login', 'cpf'] } })
+  expect(link.props('to')).toMatch(/&identifier=52998224725$/)
+})
