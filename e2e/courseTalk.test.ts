@@ -70,6 +70,12 @@ test('whoever has to comment on an activity first is led back to what was begun'
   await expect(done).toBeVisible()
   await act(page, 'Próximo').click()
   await expect(page.getByRole('heading', { name: 'O que fazer primeiro' })).toBeVisible()
+
+  await act(page, 'Comentar').click()
+  await page.keyboard.type('Conhecer a sequência.')
+  await page.keyboard.press('Enter')
+  await expect(page.getByText('1 comentário', { exact: true })).toBeVisible()
+  await expect(field(page)).toBeFocused()
 })
 
 test('comments, applause and counts that fail say so or stay away, and come at the second try', async ({
