@@ -37,7 +37,7 @@ export interface Position {
  *
  *     <loaded-content ref="content" :load="loadCourse" failure="Erro ao carregar dados do curso">
  *
- * Where a player keeps its place elsewhere, it has a `position` and a `moveTo` of its own.
+ * Where the address says more than which course it is, the player has a `moveTo` of its own.
  */
 export default defineComponent({
   provide() {
@@ -47,7 +47,8 @@ export default defineComponent({
     return {
       // While it closes, the address is another one already.
       mode: courseMode(this.$route) as CourseMode,
-      shown: undefined as Position | undefined,
+      /** What is on screen. */
+      position: undefined as Position | undefined,
       /** Whose end the learner has left to look at one of its activities. */
       reviewed: undefined as CourseMod | undefined,
       isSending: false,
@@ -78,9 +79,6 @@ export default defineComponent({
     },
     way(): Place[] {
       return this.isLearning ? wayThrough(this.course) : freeWay(this.course)
-    },
-    position(): Position | undefined {
-      return this.shown
     },
     place(): Place | undefined {
       return this.position && findPlace(this.way, this.position.cardId, this.position.atEnd)
@@ -151,7 +149,8 @@ export default defineComponent({
       const { courseId, processId } = this.mode
       if (processId && !sameId(this.growthProcess.id, processId)) await this.requestGrowthProcess(processId)
       await this.fetchCourse({ courseId, path: coursePath(this.mode, this.stageId) })
-      if (!this.place?.card.published) this.showFirst()
+      const { place } = this
+      if (!place || (this.isLearning && !place.card.published)) this.showFirst()
     },
     showFirst() {
       const first = this.isLearning ? firstPlace(this.way) : this.way[0]
@@ -164,7 +163,7 @@ export default defineComponent({
 
     /** Shows an activity, or the end of a module. */
     moveTo({ card, atEnd }: Place) {
-      this.shown = { cardId: card.id, atEnd }
+      this.position = { cardId: card.id, atEnd }
     },
     /** What is on screen can hold a picture that isn't in its text yet. */
     async goOn(place: Place, reviewed?: CourseMod) {

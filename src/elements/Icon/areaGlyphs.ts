@@ -1,4 +1,10 @@
-import { outlinedInfo, outlinedLock, outlinedPlayCircle } from '@quasar/extras/material-icons-outlined'
+import {
+  outlinedCheckCircle,
+  outlinedCircle,
+  outlinedInfo,
+  outlinedLock,
+  outlinedPlayCircle,
+} from '@quasar/extras/material-icons-outlined'
 import {
   roundAdd,
   roundAddComment,
@@ -50,6 +56,7 @@ import {
   roundKeyboardArrowDown,
   roundKeyboardArrowLeft,
   roundKeyboardArrowRight,
+  roundKeyboardArrowUp,
   roundLink,
   roundList,
   roundLock,
@@ -122,6 +129,8 @@ export const areaGlyphs = {
   chat: roundChat,
   check: roundCheck,
   check_circle: roundCheckCircle,
+  check_circle_outline: outlinedCheckCircle,
+  circle_outlined: outlinedCircle,
   cloud_download: roundCloudDownload,
   cloud_upload: roundCloudUpload,
   code: roundCode,
@@ -154,6 +163,7 @@ export const areaGlyphs = {
   keyboard_arrow_down: roundKeyboardArrowDown,
   keyboard_arrow_left: roundKeyboardArrowLeft,
   keyboard_arrow_right: roundKeyboardArrowRight,
+  keyboard_arrow_up: roundKeyboardArrowUp,
   link: roundLink,
   list: roundList,
   lock: roundLock,
