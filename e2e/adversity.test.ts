@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, signIn, test } from './test'
+import { expect, signIn, test, userMenu } from './test'
 
 /** Errors that nothing in the page has caught. */
 function hearErrors(page: Page) {
@@ -54,27 +54,61 @@ test.describe('with outside services', () => {
     for (const secret of secrets) expect(text).not.toContain(secret)
   })
 
-  test('the support chat knows who asks, until the user signs out', async ({ page, context, sample }) => {
+  test('the support chat knows who asks, and where, until the user signs out', async ({ page, context }) => {
     const asked: [string, unknown][] = []
     await page.exposeFunction('tell', (name: string, value: unknown) => void asked.push([name, value]))
     // A widget that answers to every name.
-    const widget = `supportChatWidget = new Proxy({}, { get: (_, name) => (value) => void tell(name, value) })`
+    const widget = `
+      let isOpen = false
+      supportChatWidget = new Proxy({}, { get: (_, name) => (value) => {
+        if (name === 'isOpen') return isOpen
+        if (name === 'open' || name === 'close') isOpen = name === 'open'
+        void tell(name, value)
+      } })`
     await context.route('https://chat.example/js/widget.js', (route) => route.fulfill({ body: widget }))
     const lastOf = (name: string) => asked.filter(([each]) => each === name).at(-1)?.[1]
+    const greeting = () => JSON.stringify(lastOf('setConfig'))
 
     await page.goto('/')
-    await signIn(page, 'admin')
+    await signIn(page, 'rede')
+    await page.getByRole('button', { name: 'Escola Horizonte' }).click()
+    await expect.poll(() => lastOf('setUserProperties')).toMatchObject({ institution: 'Escola Horizonte' })
+    expect(lastOf('setExternalId')).toBe('rede@escola.example')
+    expect(lastOf('init')).toMatchObject({ config: { headerProperty: { appName: 'Escola Horizonte' } } })
+    expect(greeting()).toContain('Olá Joana Figueiredo, em que posso ajudar?')
     await page.getByRole('button', { name: 'Precisa de ajuda?' }).click()
     await expect.poll(() => asked.at(-1)![0]).toBe('open')
-    const { name } = sample.world.users.where('email', 'admin@escola.example')[0]
-    expect(lastOf('setExternalId')).toBe('admin@escola.example')
-    expect(lastOf('setUserProperties')).toMatchObject({ institution: 'Escola Horizonte', app: false })
-    expect(lastOf('init')).toMatchObject({ config: { headerProperty: { appName: 'Escola Horizonte' } } })
-    expect(lastOf('setConfig')).toEqual({
-      content: { headers: { chat_help: `Olá ${name}, em que posso ajudar?` } },
-    })
+    await userMenu(page).click()
+    await page.getByText('Colégio Aurora').click()
+    await expect.poll(() => lastOf('setUserProperties')).toMatchObject({ institution: 'Colégio Aurora' })
+
     await page.goto('/#/logout')
     await expect.poll(() => asked.map(([name]) => name)).toContain('clearUser')
+    expect(asked.map(([name]) => name)).toContain('close')
+    expect(greeting()).toContain('Procure sua resposta em nosso FAQ')
+  })
+  test('a support chat that comes after the user has left learns nothing of them', async ({
+    page,
+    context,
+  }) => {
+    const asked: string[] = []
+    await page.exposeFunction('tell', (name: string) => void asked.push(name))
+    const widget = `supportChatWidget = new Proxy({}, { get: (_, name) => () => void tell(name) })`
+    let answer = () => {}
+    const until = new Promise<void>((resolve) => (answer = resolve))
+    await context.route('https://chat.example/js/widget.js', async (route) => {
+      await until
+      await route.fulfill({ body: widget })
+    })
+    await page.goto('/', { waitUntil: 'commit' })
+    await signIn(page, 'professor')
+    await expect(userMenu(page)).toBeVisible()
+    await page.evaluate(() => void (location.hash = '#/logout'))
+    await expect(page.getByLabel('Senha', { exact: true })).toBeVisible()
+    answer()
+    await expect.poll(() => asked).toContain('init')
+    expect(asked).not.toContain('setExternalId')
+    expect(asked).not.toContain('setUserProperties')
   })
 })
 

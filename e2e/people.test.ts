@@ -129,6 +129,30 @@ test('whoever is gone meanwhile is named and leaves the selection, and the other
   await expect(page.getByText(`1 - 10 de ${PEOPLE - 3}`)).toBeVisible()
 })
 
+test('what comes too late for somebody says why, and the row follows', async ({ page, sample }) => {
+  const { users, roles } = sample.world
+  const choose = async (name: string, option: string) => {
+    await page.getByRole('button', { name: `Opções de ${name}` }).click()
+    await page.locator('.q-menu').getByText(option, { exact: true }).click()
+  }
+  await openPeople(page)
+  const [gone] = users.where('name', 'Adriana Lopes')
+  roles.where('userId', gone!.id).forEach((role) => roles.remove(role))
+  await choose('Adriana Lopes', 'Bloquear')
+  await expect(page.getByText('não fazem mais parte da instituição: Adriana Lopes.')).toBeVisible()
+  await expect(row(page, 'Adriana Lopes')).toHaveCount(0)
+
+  await search(page, 'tatiana.prado')
+  const invited = row(page, 'tatiana.prado')
+  await expect(invited).toContainText('Pendente')
+  const [accepted] = users.where('email', 'tatiana.prado@escola.example')
+  users.update(accepted!, { name: 'Tatiana Prado', password: 'aprender123', confirmedAt: new Date() })
+  await choose('tatiana.prado@escola.example', 'Copiar link do convite')
+  await expect(page.getByText('Tatiana Prado já aceitou o convite.')).toBeVisible()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  await expect(invited).toContainText('Ativo')
+})
+
 test('who was blocked though the answer was lost can be unblocked', async ({ page, sample }) => {
   await openPeople(page)
   await select(page, 'Adriana Lopes')

@@ -103,7 +103,7 @@ test('a mentor begins another process for the same teacher, in a team of that te
   await expect(page.getByText('Novo processo criado com sucesso')).toBeVisible()
   await expect(page).not.toHaveURL(/cycle\/1$/)
   const [id] = /\d+$/.exec(page.url())!
-  expect(growthProcesses.get(id)).toMatchObject({ userId, cycleId, mentorId, teamGroupId })
+  expect(growthProcesses.get(Number(id))).toMatchObject({ userId, cycleId, mentorId, teamGroupId })
 })
 
 test('a mentor opens her own process among those of her teachers, and can not take it', async ({ page }) => {

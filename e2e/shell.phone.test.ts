@@ -26,3 +26,28 @@ test('inside the phone app, a message opens its page and the phone is registered
   await expect(page.getByLabel('Senha', { exact: true })).toBeVisible()
   await expect.poll(() => sample.world.pushDevices.all).toEqual([])
 })
+
+test('who signs out without a connection gets no more messages there once it is back', async ({
+  page,
+  context,
+  sample,
+}) => {
+  const registered = () =>
+    sample.world.pushDevices.all.map(({ userId }) => sample.world.users.get(userId).email)
+  await page.addInitScript(installPhone)
+  await page.goto('/')
+  await onPhone(page, (phone) => phone.happen('ready'))
+  await signIn(page, 'professor')
+  await expect.poll(registered).toEqual(['professor@escola.example'])
+  await page.getByText('Perfil').click()
+  await context.setOffline(true)
+  await page.getByText('Sair').click()
+  await expect(page.getByLabel('Senha', { exact: true })).toBeVisible()
+  expect(registered()).toEqual(['professor@escola.example'])
+
+  await context.setOffline(false)
+  await expect.poll(registered).toEqual([])
+  await page.getByRole('button', { name: 'Entrar com outra conta' }).click()
+  await signIn(page, 'mentora')
+  await expect.poll(registered).toEqual(['mentora@escola.example'])
+})

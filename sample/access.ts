@@ -1,8 +1,10 @@
 import { Refusal } from './refusal'
+import { findHere, type Context } from './resource'
 import type { Institution } from './resources/institutions'
 import type { RoleName, User } from './resources/people'
 import { door, type Call } from './router'
 import { isBlocked } from './standing'
+import type { RowOf, TableName } from './tables'
 
 export interface SignedInCall extends Call {
   user: Readonly<User>
@@ -13,6 +15,8 @@ export interface MemberCall extends SignedInCall {
   institution: Readonly<Institution>
   /** The caller's roles in this institution. */
   roles: RoleName[]
+  /** The institution's record with an id that was sent: `find('groups', params.group)`. */
+  find: <Name extends TableName>(table: Name, id: unknown) => Readonly<RowOf<Name>>
 }
 
 function signIn(call: Call): SignedInCall {
@@ -25,13 +29,14 @@ function signIn(call: Call): SignedInCall {
 
 function enterInstitution(call: Call): MemberCall {
   const caller = signIn(call)
-  const institution = call.world.institutions.get(call.params.institution)
+  const institution = call.world.institutions.get(Number(call.params.institution))
   const roles = call.world.roles
     .where('userId', caller.user.id)
     .filter(({ institutionId, active }) => institutionId === institution.id && active)
     .map(({ name }) => name)
   if (!roles.length) throw new Refusal(403, {}, { actions: ['LOGOUT_USER'] })
-  return Object.assign(caller, { institution, roles })
+  const find: MemberCall['find'] = (table, id) => findHere({ ...call, institution }, table, id)
+  return Object.assign(caller, { institution, roles, find })
 }
 
 /** `allow('admin', 'editor').post('courses', ...)`: paths lie below the institution, as the app's own do. */
@@ -47,5 +52,12 @@ export const anyone = door((call) => call)
 export const signedIn = door(signIn)
 export const members = allow()
 export const administrators = allow('admin', 'super_admin')
+const makers: RoleName[] = ['admin', 'editor']
 /** Who makes courses, cycles and what these are evaluated with. */
-export const moderators = allow('admin', 'editor')
+export const moderators = allow(...makers)
+
+/** Whether they ask: they also see what participants mustn't know. */
+export const isMaker = ({ world, user, institution }: Context) =>
+  world.roles
+    .where('userId', user?.id ?? 0)
+    .some((role) => role.active && role.institutionId === institution?.id && makers.includes(role.name))

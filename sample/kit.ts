@@ -1,5 +1,5 @@
 // What a file in `resources` is made of.
-export { administrators, allow, anyone, members, moderators, signedIn } from './access'
+export { administrators, allow, anyone, isMaker, members, moderators, signedIn } from './access'
 export { Refusal } from './refusal'
 export { reply } from './reply'
 export type { Resource } from './resource'

@@ -41,6 +41,8 @@ export type Relation<R extends Row> =
 export interface Resource<R extends Row> {
   /** The name of the table, unless said otherwise. */
   type?: string | Read<R, string>
+  /** Where it belongs, if no column `institutionId` says so. */
+  institutionIds?: Read<R, readonly number[]>
   /** The id under which it is told, where that isn't the row's own. */
   wireId?: Read<R, number>
   /** The columns that are told as they are. */
@@ -54,6 +56,19 @@ export interface Resource<R extends Row> {
 
 /** A table whose rows are known only at run time. */
 export const tableOf = ({ world }: Context, name: TableName) => world[name] as unknown as Table<Row>
+
+/** The row with an id that was sent. What belongs to other institutions isn't there: the request ends with 404. */
+export function findHere<Name extends TableName>(
+  context: Context & { institution: Row },
+  name: Name,
+  id: unknown,
+): Readonly<RowOf<Name>> {
+  const table = tableOf(context, name)
+  const row = table.find(Number(id)) as Readonly<RowOf<Name> & { institutionId?: number }> | undefined
+  const places = row && (table.resource.institutionIds?.(row, context) ?? [row.institutionId])
+  if (!places?.includes(context.institution.id)) throw new Refusal(404)
+  return row!
+}
 
 export const relatedTable = (relation: Relation<Row>) => ('one' in relation ? relation.one : relation.many)
 

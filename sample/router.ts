@@ -49,7 +49,7 @@ interface Route extends RouteOptions {
   handle(call: Call): unknown
 }
 
-const routes: Route[] = []
+export const routes: Route[] = []
 
 /**
  * A way in for those whom `admit` lets pass; it adds to the call what it learned of them, or throws a `Refusal`.

@@ -30,16 +30,18 @@ export class Table<R extends Row> {
     return [...this.rows.values()]
   }
 
-  find(id: number | string | null | undefined): Readonly<R> | undefined {
-    return this.rows.get(Number(id ?? NaN))
+  find(id: number | null | undefined): Readonly<R> | undefined {
+    return this.rows.get(id ?? NaN)
   }
 
   /**
    * The row with this id and these values: `courseMods.get(params.mod, { courseId: course.id })`.
-   * Without one the request ends with 404.
+   * Without one the request ends with 404. An id that was sent is a text, and never enough by itself.
    */
+  get(id: number, expected?: Partial<R>): Readonly<R>
+  get(id: number | string, expected: Partial<R>): Readonly<R>
   get(id: number | string, expected: Partial<R> = {}): Readonly<R> {
-    const row = this.find(id)
+    const row = this.find(Number(id))
     const fits = row && Object.entries(expected).every(([key, value]) => row[key as keyof R] === value)
     if (!fits) throw new Refusal(404)
     return row

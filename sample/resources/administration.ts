@@ -18,19 +18,13 @@ function readRole(value: unknown): RoleName {
 const rolesHere = (world: World, institution: Row, user: Row) =>
   world.roles.where('userId', user.id).filter(({ institutionId }) => institutionId === institution.id)
 
-function findPerson(world: World, institution: Row, id: number | string): Readonly<User> {
-  const user = world.users.get(id)
-  if (!rolesHere(world, institution, user).length) throw new Refusal(404)
-  return user
-}
-
 /** Nobody shuts out or demotes the own account. */
 function checkOthers(caller: Row, people: Row[]) {
   if (people.some(({ id }) => id === caller.id)) throw new Refusal(422, { code: 'own_account' })
 }
 
-administrators.put('users/:user', ({ world, institution, user: caller, params, attributes }) => {
-  const user = findPerson(world, institution, params.user)
+administrators.put('users/:user', ({ world, institution, user: caller, params, attributes, find }) => {
+  const user = find('users', params.user)
   checkOthers(caller, [user])
   if (isPending(world, user, institution)) throw new Refusal(422)
   for (const role of rolesHere(world, institution, user)) {
@@ -38,9 +32,9 @@ administrators.put('users/:user', ({ world, institution, user: caller, params, a
   }
 })
 
-administrators.delete('users/destroy', ({ world, institution, user: caller, query }) => {
+administrators.delete('users/destroy', ({ world, institution, user: caller, query, find }) => {
   const ids = (query.get('users') ?? '').split(',')
-  const people = ids.map((id) => findPerson(world, institution, id))
+  const people = ids.map((id) => find('users', id))
   checkOthers(caller, people)
   const isBusy = ({ id }: Row) =>
     world.growthProcesses.where('userId', id).some(({ cycleId, status }) => {
@@ -63,10 +57,10 @@ function remove(world: World, institution: Row, user: Readonly<User>) {
   if (!world.roles.where('userId', user.id).length) world.users.remove(user)
 }
 
-administrators.post('users/assign_role', ({ world, institution, user: caller, body }) => {
+administrators.post('users/assign_role', ({ world, institution, user: caller, body, find }) => {
   const { users, role_name } = body as { users: (number | string)[]; role_name: string }
   const name = readRole(role_name)
-  const people = users.map((id) => findPerson(world, institution, id))
+  const people = users.map((id) => find('users', id))
   checkOthers(caller, people)
   for (const user of people) {
     const [role, ...others] = rolesHere(world, institution, user)
@@ -108,9 +102,9 @@ administrators.post('users', (call) => {
 })
 
 administrators.get('users/:user/mail_confirm_token', (call) =>
-  sendInvitation(call, findPerson(call.world, call.institution, call.params.user)),
+  sendInvitation(call, call.find('users', call.params.user)),
 )
 
 administrators.get('users/:user/confirmation_link', (call) => ({
-  link: copyInvitation(call, findPerson(call.world, call.institution, call.params.user)),
+  link: copyInvitation(call, call.find('users', call.params.user)),
 }))

@@ -10,7 +10,6 @@ import { isStageReady, mentoringStages } from '../../src/domain/cycleWizard'
 import type { ProcessStatus, StageType } from '../../src/domain/processes'
 import type { MemberCall } from '../access'
 import { changesOf, members, moderators, Refusal, reply, type Resource, type Row, type World } from '../kit'
-import type { Institution } from './institutions'
 import { readName } from './signIn'
 import { changeGroups, groupsIn, teamsIn } from './groups'
 import type { Context } from '../resource'
@@ -139,18 +138,9 @@ export const cycleStages: Resource<CycleStage> = {
   attributes: ['kind', 'number', 'active', 'duration', 'configuration'],
 }
 
-interface Place {
-  world: World
-  institution: Readonly<Institution>
-  params: { cycle: string }
-}
-
-const find = ({ world, institution, params }: Place) =>
-  world.cycles.get(params.cycle, { institutionId: institution.id })
-
 /** What people work with can't change under them. */
-function findResting(place: Place) {
-  const cycle = find(place)
+function findResting({ params, find }: MemberCall & { params: { cycle: string } }) {
+  const cycle = find('cycles', params.cycle)
   if (cycle.initiated) throw new Refusal(422, { code: 'in_use' })
   return cycle
 }
@@ -162,7 +152,7 @@ members.get('cycles', ({ world, institution, user, roles }) => {
   return reply('cycles', isMaker ? all : all.filter((cycle) => roleOf(world, cycle, user)))
 })
 
-members.get('cycles/:cycle', (call) => reply('cycles', find(call)))
+members.get('cycles/:cycle', ({ params, find }) => reply('cycles', find('cycles', params.cycle)))
 
 moderators.post('cycles', (call) => {
   const { world, institution, attributes } = call
@@ -188,9 +178,9 @@ moderators.post('cycles', (call) => {
 })
 
 moderators.put('cycles/:cycle', (call) => {
-  const { world, institution, attributes } = call
+  const { world, institution, params, attributes, find } = call
   const isSwitch = Object.keys(attributes).every((name) => ['initiated', 'public'].includes(name))
-  const cycle = isSwitch ? find(call) : findResting(call)
+  const cycle = isSwitch ? find('cycles', params.cycle) : findResting(call)
   if (attributes.public === true && !institution.publicCyclePermited) {
     throw new Refusal(403, { code: 'public_cycle_not_permited' })
   }
@@ -274,22 +264,20 @@ for (const [relation, table, column] of [
   ['leveling_form', 'levelingForms', 'levelingFormId'],
 ] as const) {
   moderators.put(`cycles/:cycle/relationships/${relation}`, (call) => {
-    const { world, institution, body } = call
+    const { world, body, find } = call
     const cycle = findResting(call)
     const { data } = body as { data: { id: string } | null }
-    const id = data && world[table].get(data.id, { institutionId: institution.id }).id
+    const id = data && find(table, data.id).id
     world.cycles.update(cycle, { [column]: id, updatedAt: new Date() })
   })
 }
 
-moderators.put('cycles/:cycle/:role/relationships/groups', (call) => {
-  const { world, institution, params, body } = call
+moderators.put('cycles/:cycle/:role/relationships/groups', ({ world, params, body, find }) => {
   const role = roles.find((name) => name === params.role)
   if (!role) throw new Refusal(404)
   const { data, excluded_ids: excluded } = body as { data: { id: string }[]; excluded_ids?: string }
-  const read = (ids: string[], isIn: boolean) =>
-    ids.map((id) => ({ isIn, group: world.groups.get(id, { institutionId: institution.id }) }))
-  const cycle = find(call)
+  const read = (ids: string[], isIn: boolean) => ids.map((id) => ({ isIn, group: find('groups', id) }))
+  const cycle = find('cycles', params.cycle)
   changeGroups(world, cycle.id, role, [
     ...read(
       data.map(({ id }) => id),

@@ -107,7 +107,7 @@ const plans: Record<number, string> = {
 
 seed((world) => {
   for (const [process, videos] of Object.entries(lessons)) {
-    const { id: processId, userId, mentorId } = world.growthProcesses.get(process)
+    const { id: processId, userId, mentorId } = world.growthProcesses.get(Number(process))
     const stage = world.growthStages.where('processId', processId).find(({ type }) => type === 'evidences')!
     for (const [title, comments] of Object.entries(videos)) {
       const video = world.videos.where('userId', userId).find((video) => video.title === title)!

@@ -5,7 +5,8 @@ import type { Read } from '../resource'
 import type { RowOf } from '../tables'
 import { readFileName } from './uploads'
 import { findOwnStage, findStage, growthStages, isComplete } from './processes'
-import { videos } from './videos'
+import { criteriaOf } from './rubrics'
+import { findOwnVideo, videos } from './videos'
 
 /** A video in a classroom observation. Outside it goes by the id of the video, which can be in several. */
 interface EvidenceVideo extends Row {
@@ -48,7 +49,14 @@ export const evidenceVideos: Resource<EvidenceVideo> = {
     url: ofVideo(videos.computed!.url),
     thumbUrl: ofVideo(videos.computed!.thumbUrl),
   },
-  relations: { comments: { many: 'evidenceComments', by: 'evidenceVideoId' } },
+  relations: {
+    /** Private ones are their author's alone. */
+    comments: {
+      many: 'evidenceComments',
+      of: (video, { world, user }) =>
+        commentsOf(world, video).filter(({ kind, authorId }) => kind !== 'private' || authorId === user?.id),
+    },
+  },
 }
 
 export const evidenceComments: Resource<Comment> = {
@@ -110,11 +118,11 @@ const idsOf = (body: unknown) =>
 
 /** Each once; the answer has all that the stage holds. What was on its way when the teacher was done still gets in. */
 members.post('evidences/:evidence/relationships/videos', (call) => {
-  const { world, user, params, body } = call
+  const { world, params, body } = call
   const { stage, role } = findStage(call, 'evidences', params.evidence)
   if (role !== 'mentored' || !['collecting', 'mentoring'].includes(stage.step)) throw new Refusal(403)
   for (const id of idsOf(body)) {
-    const { id: videoId } = world.videos.get(id, { userId: user.id })
+    const { id: videoId } = findOwnVideo(call, id)
     const held = world.evidenceVideos.where('stageId', stage.id)
     if (!held.some((video) => video.videoId === videoId)) {
       world.evidenceVideos.add({ stageId: stage.id, videoId })
@@ -148,8 +156,14 @@ function findCommented(call: MemberCall, { evidence, video }: { evidence: string
   return { ...place, video: found }
 }
 
-function readComment({ attributes }: MemberCall, role: Parameters<typeof kindsToWrite>[0]) {
-  const { kind, commentedAt, criterionIds } = attributes
+/** It speaks of criteria of the cycle's form; those that it had when there was another form can stay. */
+function readComment(
+  { world, attributes }: MemberCall,
+  { cycle, role }: Pick<ReturnType<typeof findCommented>, 'cycle' | 'role'>,
+  known: readonly number[] = [],
+) {
+  const { kind, commentedAt } = attributes
+  const criterionIds = Array.isArray(attributes.criterionIds) ? attributes.criterionIds.map(Number) : []
   const text = textOf(attributes.text)
   if (!text) throw new Refusal(422, { code: 'blank', attribute: 'text' })
   if (!kindsToWrite(role).some(({ value }) => value === kind)) {
@@ -157,33 +171,33 @@ function readComment({ attributes }: MemberCall, role: Parameters<typeof kindsTo
   }
   if (!Number.isInteger(commentedAt))
     throw new Refusal(422, { code: 'not_an_integer', attribute: 'commented_at' })
-  return {
-    text,
-    kind: kind as CommentKind,
-    commentedAt: Number(commentedAt),
-    criterionIds: Array.isArray(criterionIds) ? criterionIds.map(Number) : [],
-  }
+  const rubric = world.rubrics.find(cycle.rubricId)
+  const offered = [...known, ...(rubric ? criteriaOf(world, rubric).map(({ id }) => id) : [])]
+  if (!criterionIds.every((id) => offered.includes(id)))
+    throw new Refusal(422, { code: 'inclusion', attribute: 'criterion_ids' })
+  return { text, kind: kind as CommentKind, commentedAt: Number(commentedAt), criterionIds }
 }
 
 const commentsPath = 'evidences/:evidence/videos/:video/comments'
 
 members.post(commentsPath, (call) => {
   const { world, user, params } = call
-  const { video, role } = findCommented(call, params)
-  const comment = { evidenceVideoId: video.id, authorId: user.id, ...readComment(call, role) }
+  const place = findCommented(call, params)
+  const comment = { evidenceVideoId: place.video.id, authorId: user.id, ...readComment(call, place) }
   return reply('evidenceComments', world.evidenceComments.add(comment))
 })
 
 function findOwnComment(call: MemberCall, params: { evidence: string; video: string; comment: string }) {
-  const { video, role } = findCommented(call, params)
-  const comment = call.world.evidenceComments.get(params.comment, { evidenceVideoId: video.id })
+  const place = findCommented(call, params)
+  const comment = call.world.evidenceComments.get(params.comment, { evidenceVideoId: place.video.id })
   if (comment.authorId !== call.user.id) throw new Refusal(403)
-  return { comment, role }
+  return { ...place, comment }
 }
 
 members.put(`${commentsPath}/:comment`, (call) => {
-  const { comment, role } = findOwnComment(call, call.params)
-  return reply('evidenceComments', call.world.evidenceComments.update(comment, readComment(call, role)))
+  const { comment, ...place } = findOwnComment(call, call.params)
+  const fields = readComment(call, place, comment.criterionIds)
+  return reply('evidenceComments', call.world.evidenceComments.update(comment, fields))
 })
 
 members.delete(`${commentsPath}/:comment`, (call) =>

@@ -1,7 +1,19 @@
 import type { CycleRole, StageConfiguration } from '../../src/domain/cycles'
 import type { StageStep } from '../../src/domain/processes'
 import type { MemberCall } from '../access'
-import { changesOf, members, Refusal, reply, seed, textOf, type Resource, type Row, type World } from '../kit'
+import {
+  changesOf,
+  isMaker,
+  members,
+  Refusal,
+  reply,
+  seed,
+  textOf,
+  type Resource,
+  type Row,
+  type World,
+} from '../kit'
+import type { Context } from '../resource'
 import { cycleStages, roleOf } from './cycles'
 import { findStage, growthStages, isComplete } from './processes'
 import { readFileName } from './uploads'
@@ -39,21 +51,20 @@ const rateOf = ({ projectRates }: World, { id }: Row) => projectRates.where('sta
 
 const withoutKey = (configuration: StageConfiguration) => ({ ...configuration, gestorOrientation: undefined })
 
-// Participants never get the correction key, neither with their process nor with its cycle.
+/** The correction key is for whoever makes cycles, and for those who mentor or manage this one. */
+const knowsKey = (context: Context, cycleId: number) =>
+  isMaker(context) || ![null, 'mentored'].includes(roleOf(context.world, { id: cycleId }, context.user))
+
+// Nobody gets it with a process of their own.
 const { configuration: readConfiguration } = growthStages.computed
 growthStages.computed.configuration = (stage, context) => {
   const configuration = readConfiguration(stage, context) as StageConfiguration
-  const isTheirs = context.world.growthProcesses.get(stage.processId).userId === context.user?.id
-  return isTheirs ? withoutKey(configuration) : configuration
+  const { userId, cycleId } = context.world.growthProcesses.get(stage.processId)
+  return userId !== context.user?.id && knowsKey(context, cycleId) ? configuration : withoutKey(configuration)
 }
 cycleStages.computed = {
-  configuration: ({ cycleId, configuration }, { world, user, institution }) => {
-    const isMaker = world.roles
-      .where('userId', user?.id ?? 0)
-      .some(({ name, institutionId }) => institutionId === institution?.id && /^(admin|editor)$/.test(name))
-    const isParticipant = !isMaker && roleOf(world, world.cycles.get(cycleId), user) === 'mentored'
-    return isParticipant ? withoutKey(configuration) : configuration
-  },
+  configuration: ({ cycleId, configuration }, context) =>
+    knowsKey(context, cycleId) ? configuration : withoutKey(configuration),
 }
 
 /** Participants hand in all that the cycle asks for, managers grade it. */

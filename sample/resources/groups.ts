@@ -1,5 +1,6 @@
 import type { CycleRole } from '../../src/domain/cycles'
 import { isTicked, markGroups, type Tick, type TickedGroup } from '../../src/domain/groupTicks'
+import type { MemberCall } from '../access'
 import {
   administrators,
   members,
@@ -45,6 +46,9 @@ function pathOf(world: World, group: Readonly<Group>): Readonly<Group>[] {
 
 export const idsTo = (world: World, group: Readonly<Group>) => pathOf(world, group).map(({ id }) => id)
 
+const peopleIn = (world: World, teamId: number) =>
+  world.teamMembers.where('groupId', teamId).map(({ userId }) => world.users.get(userId))
+
 /** Somebody in two teams counts in both. */
 function countPeople(world: World, group: Readonly<Group>): number {
   if (group.isTeam) return world.teamMembers.where('groupId', group.id).length
@@ -72,10 +76,10 @@ export const groups: Resource<Group> = {
     fullName: (group, { world }) => fullName(world, group),
   },
   relations: {
+    /** Whoever signs up for a public cycle chooses a team, and learns nothing of its people. */
     users: {
       many: 'users',
-      of: ({ id }, { world }) =>
-        world.teamMembers.where('groupId', id).map(({ userId }) => world.users.get(userId)),
+      of: ({ id }, { world, user }) => (user ? peopleIn(world, id) : undefined),
     },
   },
   meta: {
@@ -105,17 +109,18 @@ function searchFullNames(query: URLSearchParams) {
 }
 
 /** The teams that a list is asked for, when it is about somebody's role in a cycle. */
-function ownTeams(world: World, user: Row, query: URLSearchParams) {
+function ownTeams({ world, user, query, find }: MemberCall) {
   const names = ['cycle_id', 'role'].map((name) => `filter[cycles_groups.${name}][eq]`)
   const [cycleId, role] = names.map((name) => query.get(name))
   names.forEach((name) => query.delete(name))
   if (!cycleId || !role) return undefined
-  return teamsIn(world, Number(cycleId), role as CycleRole, user)
+  return teamsIn(world, find('cycles', cycleId).id, role as CycleRole, user)
 }
 
-members.get('groups', ({ world, institution, user, query }) => {
+members.get('groups', (call) => {
+  const { world, institution, query } = call
   searchFullNames(query)
-  const all = ownTeams(world, user, query) ?? groupsOf(world, institution)
+  const all = ownTeams(call) ?? groupsOf(world, institution)
   return reply('groups', all, {
     idsAs: 'allGroupIds',
     meta: { viewersCount: countAll(world, institution) },
@@ -164,8 +169,8 @@ export function changeGroups(world: World, cycleId: number, role: CycleRole, dec
   }
 }
 
-members.get('cycles/:cycle/:role/groups', ({ world, institution, params, query }) => {
-  const cycle = world.cycles.get(params.cycle, { institutionId: institution.id })
+members.get('cycles/:cycle/:role/groups', ({ world, institution, params, query, find }) => {
+  const cycle = find('cycles', params.cycle)
   const build = (group: Readonly<Group>, above: number[]): TickedGroup => {
     const path = [...above, group.id]
     const children = below(world, institution, group.id).map((child) => build(child, path))
@@ -181,16 +186,12 @@ members.get('cycles/:cycle/:role/groups', ({ world, institution, params, query }
   })
 })
 
-const find = (world: World, { id }: Row, group: string) => world.groups.get(group, { institutionId: id })
-
-members.get('groups/:group', ({ world, institution, params }) =>
-  reply('groups', find(world, institution, params.group)),
-)
+members.get('groups/:group', ({ params, find }) => reply('groups', find('groups', params.group)))
 
 administrators.post(
   'groups',
-  ({ world, institution, attributes }) => {
-    const parent = attributes.parentId ? find(world, institution, String(attributes.parentId)) : undefined
+  ({ world, institution, attributes, find }) => {
+    const parent = attributes.parentId ? find('groups', attributes.parentId) : undefined
     if (parent?.isTeam) throw new Refusal(422, { code: 'invalid', attribute: 'parent_id' })
     return reply(
       'groups',
@@ -204,8 +205,8 @@ administrators.post(
 
 administrators.put(
   'groups/:group',
-  ({ world, institution, params, attributes }) => {
-    const group = find(world, institution, params.group)
+  ({ world, params, attributes, find }) => {
+    const group = find('groups', params.group)
     if (group.readOnly) throw new Refusal(403)
     const name = textOf(attributes.name)
     return reply('groups', world.groups.update(group, { name, updatedAt: new Date() }))
@@ -213,8 +214,8 @@ administrators.put(
   { takesRecords: true },
 )
 
-administrators.delete('groups/:group', ({ world, institution, params }) => {
-  const group = find(world, institution, params.group)
+administrators.delete('groups/:group', ({ world, params, find }) => {
+  const group = find('groups', params.group)
   if (group.readOnly || world.groups.where('parentId', group.id).length) throw new Refusal(422)
   for (const member of world.teamMembers.where('groupId', group.id)) world.teamMembers.remove(member)
   for (const row of world.cyclesGroups.where('groupId', group.id)) world.cyclesGroups.remove(row)
@@ -222,13 +223,9 @@ administrators.delete('groups/:group', ({ world, institution, params }) => {
   world.groups.remove(group)
 })
 
-members.get('groups/:group/users', ({ world, institution, params }) => {
-  const { id } = find(world, institution, params.group)
-  return reply(
-    'users',
-    world.teamMembers.where('groupId', id).map(({ userId }) => world.users.get(userId)),
-  )
-})
+members.get('groups/:group/users', ({ world, params, find }) =>
+  reply('users', peopleIn(world, find('groups', params.group).id)),
+)
 
 /** Who is in a team already stays in it once. */
 export function joinTeam(world: World, groupId: number, userId: number) {
@@ -236,16 +233,16 @@ export function joinTeam(world: World, groupId: number, userId: number) {
   if (!isIn) world.teamMembers.add({ groupId, userId })
 }
 
-administrators.post('groups/:group/relationships/users', ({ world, institution, params, body }) => {
-  const { id, isTeam } = find(world, institution, params.group)
+administrators.post('groups/:group/relationships/users', ({ world, params, body, find }) => {
+  const { id, isTeam } = find('groups', params.group)
   if (!isTeam) throw new Refusal(422)
-  for (const user of (body as { data: { id: string }[] }).data)
-    joinTeam(world, id, world.users.get(user.id).id)
+  const people = (body as { data: { id: string }[] }).data.map((user) => find('users', user.id))
+  for (const user of people) joinTeam(world, id, user.id)
   return { meta: { total_count: world.teamMembers.where('groupId', id).length } }
 })
 
-administrators.delete('groups/:group/relationships/users', ({ world, institution, params, query }) => {
-  const { id } = find(world, institution, params.group)
+administrators.delete('groups/:group/relationships/users', ({ world, params, query, find }) => {
+  const { id } = find('groups', params.group)
   const leaving = query.getAll('data[]').map((text) => Number(JSON.parse(text).id))
   for (const member of world.teamMembers.where('groupId', id))
     if (leaving.includes(member.userId)) world.teamMembers.remove(member)

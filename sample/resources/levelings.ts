@@ -1,7 +1,9 @@
 import { intervalFaults } from '../../src/domain/levelings'
 import { reorder } from '../../src/helpers/positions'
+import type { MemberCall } from '../access'
 import {
   changesOf,
+  isMaker,
   members,
   moderators,
   Refusal,
@@ -14,7 +16,7 @@ import {
 } from '../kit'
 import { HORIZONTE } from './institutions'
 import { questionnaires } from './questionnaires'
-import { byPosition, nextPosition, type Choice, type Question } from './questions'
+import { byPosition, choices, nextPosition, type Choice, type Question } from './questions'
 
 interface LevelingForm extends Row {
   institutionId: number
@@ -67,15 +69,20 @@ export const levelingFormRules: Resource<LevelingFormRule> = {
   attributes: ['name', 'minPercentage', 'maxPercentage', 'position'],
 }
 
+// What a choice scores is for those who make questionnaires. Others learn it of each question, once its stage is over.
+choices.computed = {
+  percent: ({ questionId, percent }, context) => {
+    const isSecret = context.world.questions.get(questionId).levelingModId !== undefined
+    return isSecret && !isMaker(context) ? undefined : percent
+  },
+}
+
 /** What a path leads through. */
-interface Place {
-  world: World
-  institution: Row
+interface Place extends Pick<MemberCall, 'world' | 'find'> {
   params: { form: string; mod?: string; question?: string; choice?: string }
 }
 
-const findForm = ({ world, institution, params }: Place) =>
-  world.levelingForms.get(params.form, { institutionId: institution.id })
+const findForm = ({ params, find }: Place) => find('levelingForms', params.form)
 
 /** What cycles use can't change under them. */
 function openForm(place: Place) {
@@ -222,8 +229,10 @@ moderators.post(choicesPath, (call) => {
   const { world, attributes } = call
   const question = openQuestion(call)
   const position = nextPosition(choicesOf(world, question))
-  const choice = { questionId: question.id, text: '', position, ...readChoice(attributes) }
-  return reply('choices', world.choices.add(choice))
+  const fields = { questionId: question.id, text: '', position, ...readChoice(attributes) }
+  const choice = world.choices.add(fields)
+  mendSkips(call)
+  return reply('choices', choice)
 })
 
 moderators.put(

@@ -1,4 +1,4 @@
-import { members, Refusal, textOf, type Resource, type Row } from '../kit'
+import { members, textOf, type Resource, type Row } from '../kit'
 
 interface Message extends Row {
   institutionId: number
@@ -9,15 +9,11 @@ interface Message extends Row {
 
 export const messages: Resource<Message> = { attributes: ['body'] }
 
-members.post('messages', ({ world, institution, user, attributes }) => {
-  const [role] = world.roles
-    .where('userId', Number(attributes.receiverId))
-    .filter(({ institutionId }) => institutionId === institution.id)
-  if (!role) throw new Refusal(404)
+members.post('messages', ({ world, institution, user, attributes, find }) => {
   world.messages.add({
     institutionId: institution.id,
     senderId: user.id,
-    receiverId: role.userId,
+    receiverId: find('users', attributes.receiverId).id,
     body: textOf(attributes.body),
   })
 })

@@ -28,6 +28,8 @@ export interface Role extends Row {
 }
 
 export const users: Resource<User> = {
+  institutionIds: ({ id }, { world }) =>
+    world.roles.where('userId', id).map(({ institutionId }) => institutionId),
   attributes: ['email', 'thumbUrl', 'imported'],
   computed: {
     name: ({ name }) => name ?? 'pendente',

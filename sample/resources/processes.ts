@@ -8,7 +8,8 @@ import {
   type StageType,
 } from '../../src/domain/processes'
 import { toCamelCase, toSnakeCase } from '../../src/helpers/stringHelpers'
-import { members, Refusal, reply, type Resource, type Row, type World } from '../kit'
+import type { MemberCall } from '../access'
+import { isMaker, members, Refusal, reply, type Resource, type Row, type World } from '../kit'
 import type { Context, Read } from '../resource'
 import { roleOf, type Cycle } from './cycles'
 import { groupsIn, idsTo, teamsIn } from './groups'
@@ -86,6 +87,7 @@ function configurationOf(world: World, { processId, type }: GrowthStage) {
 }
 
 export const growthProcesses: Resource<GrowthProcess> = {
+  institutionIds: (process, { world }) => [cycleOf(world, process).institutionId],
   attributes: ['status', 'finishOn', 'finishedAt', 'initiatedAt', 'scheduledTo', 'createdAt', 'updatedAt'],
   computed: {
     name: (process, { world }) => cycleOf(world, process).name,
@@ -157,21 +159,11 @@ interface Place {
   role: ReturnType<typeof roleIn>
 }
 
-type Caller = Pick<Context, 'world' | 'institution' | 'user'>
-
-const isMaker = ({ world, institution, user }: Caller) =>
-  world.roles
-    .where('userId', user?.id ?? 0)
-    .some(
-      ({ institutionId, name }) =>
-        institutionId === institution?.id && (name === 'admin' || name === 'editor'),
-    )
-
 /**
  * The processes of a cycle that somebody may open: whoever makes or manages cycles all of them, others those in which they
  * have a part, and the cycle's mentors also those that nobody has taken.
  */
-export function openTo(caller: Caller, cycle: Row): Readonly<GrowthProcess>[] {
+export function openTo(caller: Context, cycle: Row): Readonly<GrowthProcess>[] {
   const { world, user } = caller
   const all = world.growthProcesses.where('cycleId', cycle.id)
   if (isMaker(caller) || roleOf(world, cycle, user, 'manager')) return all
@@ -182,7 +174,7 @@ export function openTo(caller: Caller, cycle: Row): Readonly<GrowthProcess>[] {
 }
 
 /** Those whose current stage is of a type, and waits for somebody: as many as that person's card counts. */
-export function waitingIn(caller: Caller, cycle: Row, type: StageType): Readonly<GrowthProcess>[] {
+export function waitingIn(caller: Context, cycle: Row, type: StageType): Readonly<GrowthProcess>[] {
   const { world, user } = caller
   return openTo(caller, cycle).filter((process) => {
     const stage = currentStage(world, process)
@@ -192,23 +184,23 @@ export function waitingIn(caller: Caller, cycle: Row, type: StageType): Readonly
 }
 
 /** The process of a path, for those who may open it. */
-export function findProcess(call: Caller, id: string | number): Place {
-  const { world, institution, user } = call
-  const process = world.growthProcesses.get(id)
-  const cycle = world.cycles.get(process.cycleId, { institutionId: institution?.id })
+export function findProcess(call: MemberCall, id: unknown): Place {
+  const { world, user, find } = call
+  const process = find('growthProcesses', id)
+  const cycle = cycleOf(world, process)
   if (!openTo(call, cycle).includes(process)) throw new Refusal(403)
   return { process, cycle, role: roleIn(world, process, user) }
 }
 
 /** The stage of a path: `findStage(call, 'feedbacks', params.feedback)`. */
-export function findStage(call: Caller, type: StageType, number: string | number) {
+export function findStage(call: MemberCall, type: StageType, number: string | number) {
   const stage = call.world.growthStages.where('number', Number(number)).find((row) => row.type === type)
   if (!stage) throw new Refusal(404)
   return { stage, ...findProcess(call, stage.processId) }
 }
 
 /** The same for whoever's turn it is; nobody else changes it. */
-export function findOwnStage(call: Caller, type: StageType, number: string | number) {
+export function findOwnStage(call: MemberCall, type: StageType, number: string | number) {
   const place = findStage(call, type, number)
   if (!place.role || turnOf(standing(place.stage)) !== place.role) throw new Refusal(403)
   return place
@@ -354,20 +346,23 @@ members.get('processes', (call) => {
 })
 
 /** One more, in a cycle that is free to join: one's own, or that of a participant whom one mentors. */
-members.post('cycles/:cycle/processes', ({ world, institution, user, params, attributes }) => {
-  const cycle = world.cycles.get(params.cycle, { institutionId: institution.id })
-  const mentoredId = Number(attributes.mentoredId ?? user.id)
-  const isOwn = mentoredId === user.id
+members.post('cycles/:cycle/processes', ({ world, user, params, attributes, find }) => {
+  const cycle = find('cycles', params.cycle)
+  const mentored = find('users', attributes.mentoredId ?? user.id)
+  const isOwn = mentored.id === user.id
   const mayBegin =
-    cycle.initiated && cycle.freeToJoin && roleOf(world, cycle, user, isOwn ? 'mentored' : 'mentor') !== null
+    cycle.initiated &&
+    cycle.freeToJoin &&
+    roleOf(world, cycle, mentored, 'mentored') &&
+    (isOwn || roleOf(world, cycle, user, 'mentor'))
   if (!mayBegin) throw new Refusal(403)
   const team =
     attributes.teamGroupId === undefined
-      ? teamsIn(world, cycle.id, 'mentored', { id: mentoredId })[0]
+      ? teamsIn(world, cycle.id, 'mentored', mentored)[0]
       : groupsIn(world, cycle.id, 'mentored').find(({ id }) => id === Number(attributes.teamGroupId))
   if (!team) throw new Refusal(422, { code: 'invalid', attribute: 'team_group_id' })
   const fields = { teamGroupId: team.id, mentorId: isOwn ? null : user.id }
-  return reply('growthProcesses', addProcess(world, cycle.id, mentoredId, fields))
+  return reply('growthProcesses', addProcess(world, cycle.id, mentored.id, fields))
 })
 
 members.get('processes/:process', (call) =>

@@ -22,7 +22,7 @@ import {
   type GrowthStage,
 } from './processes'
 import type { Question } from './questions'
-import { choicesPath, criteriaOf, findChoice, findRubric } from './rubrics'
+import { choicesPath, criteriaOf, findChoice } from './rubrics'
 
 /** The level that a criterion has in a stage. */
 interface Rate extends Row {
@@ -53,6 +53,7 @@ interface Answer extends Row {
 
 /** What makes a file in the background. */
 interface Job extends Row {
+  userId: number
   /** How often somebody has asked for it. */
   asked: number
 }
@@ -258,7 +259,7 @@ for (const type of types) {
 
   members.post(`${stagePath}/result_pdf`, (call) => {
     const { stage } = findReadable(call, type, call.params.stage)
-    const job = call.world.resultJobs.add({ asked: 0 })
+    const job = call.world.resultJobs.add({ userId: call.user.id, asked: 0 })
     return {
       data: {
         id: String(job.id),
@@ -280,8 +281,8 @@ members.post('feedbacks/:stage/email', (call) => {
   })
 })
 
-signedIn.get('jobs/:job', ({ world, params }) => {
-  const job = world.resultJobs.get(params.job)
+signedIn.get('jobs/:job', ({ world, user, params }) => {
+  const job = world.resultJobs.get(params.job, { userId: user.id })
   return reply('resultJobs', world.resultJobs.update(job, { asked: job.asked + 1 }))
 })
 
@@ -338,8 +339,8 @@ function findAnswering(call: MemberCall, processId: number, type: string) {
 }
 
 members.post(`${choicesPath}/:choice/answers`, (call) => {
-  const { world, institution, params, attributes } = call
-  const rubric = findRubric(world, institution, params.rubric)
+  const { world, params, attributes, find } = call
+  const rubric = find('rubrics', params.rubric)
   const choice = findChoice(world, rubric, params)
   const { kind } = world.questions.get(choice.questionId)
   const growthProcessId = Number(attributes.growthProcessId)
@@ -366,8 +367,8 @@ members.post(`${choicesPath}/:choice/answers`, (call) => {
 })
 
 members.delete(`${choicesPath}/:choice/answers/:answer`, (call) => {
-  const { world, institution, params } = call
-  const choice = findChoice(world, findRubric(world, institution, params.rubric), params)
+  const { world, params, find } = call
+  const choice = findChoice(world, find('rubrics', params.rubric), params)
   const answer = world.rubricAnswers.get(params.answer, { choiceId: choice.id })
   findAnswering(call, answer.growthProcessId, answer.growthStageType)
   world.rubricAnswers.remove(answer)

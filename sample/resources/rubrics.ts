@@ -1,3 +1,4 @@
+import type { MemberCall } from '../access'
 import {
   changesOf,
   members,
@@ -73,25 +74,22 @@ export const criteria: Resource<Criterion> = {
 export const evaluationScales: Resource<EvaluationScale> = {
   attributes: ['level', 'levelName', 'descriptors'],
 }
-export const findRubric = (world: World, { id }: Row, rubric: string) =>
-  world.rubrics.get(rubric, { institutionId: id })
 
 /** What cycles observe with can't change under them. */
-function findFree(world: World, institution: Row, id: string) {
-  const rubric = findRubric(world, institution, id)
+function findFree({ world, params, find }: MemberCall & { params: { rubric: string } }) {
+  const rubric = find('rubrics', params.rubric)
   if (world.cycles.where('rubricId', rubric.id).length) throw new Refusal(422, { code: 'in_use' })
   return rubric
 }
 
-members.get('rubrics/:rubric', ({ world, institution, params }) =>
-  reply('rubrics', findRubric(world, institution, params.rubric)),
-)
+members.get('rubrics/:rubric', ({ params, find }) => reply('rubrics', find('rubrics', params.rubric)))
 
 moderators.get('rubrics', ({ world, institution }) =>
   reply('rubrics', world.rubrics.where('institutionId', institution.id)),
 )
 
-moderators.post('rubrics', ({ world, institution, attributes }) => {
+moderators.post('rubrics', (call) => {
+  const { world, institution, attributes } = call
   const rubric = world.rubrics.add({
     institutionId: institution.id,
     name: null,
@@ -99,21 +97,23 @@ moderators.post('rubrics', ({ world, institution, attributes }) => {
     byCriteria: false,
     createdAt: new Date(),
     scaleId: null,
-    ...readRubric(world, institution, attributes),
+    ...readRubric(call),
   })
   writeContent(world, rubric, attributes)
   return reply('rubrics', rubric)
 })
 
-moderators.put('rubrics/:rubric', ({ world, institution, params, attributes }) => {
-  const rubric = findFree(world, institution, params.rubric)
-  world.rubrics.update(rubric, readRubric(world, institution, attributes))
+moderators.put('rubrics/:rubric', (call) => {
+  const { world, attributes } = call
+  const rubric = findFree(call)
+  world.rubrics.update(rubric, readRubric(call))
   writeContent(world, rubric, attributes)
   return reply('rubrics', rubric)
 })
 
-moderators.delete('rubrics/:rubric', ({ world, institution, params }) => {
-  const rubric = findFree(world, institution, params.rubric)
+moderators.delete('rubrics/:rubric', (call) => {
+  const { world } = call
+  const rubric = findFree(call)
   for (const competency of world.competencies.where('rubricId', rubric.id))
     removeCompetency(world, competency)
   for (const criterion of world.criteria.where('rubricId', rubric.id)) removeCriterion(world, criterion)
@@ -123,9 +123,9 @@ moderators.delete('rubrics/:rubric', ({ world, institution, params }) => {
 
 type Attributes = Record<string, unknown>
 
-function readRubric(world: World, { id }: Row, attributes: Attributes): Partial<Rubric> {
+function readRubric({ attributes, find }: MemberCall): Partial<Rubric> {
   const changes = changesOf<Rubric>(attributes, 'name', 'description', 'byCriteria', 'scaleId')
-  if (changes.scaleId) changes.scaleId = world.scales.get(changes.scaleId, { institutionId: id }).id
+  if (changes.scaleId) changes.scaleId = find('scales', changes.scaleId).id
   return changes
 }
 
@@ -222,8 +222,9 @@ for (const [folder, kind] of [
   ['checklists', 'checklist'],
   ['selection_lists', 'multiple_choice'],
 ] as const) {
-  moderators.post(`rubrics/:rubric/${folder}`, ({ world, institution, params, attributes }) => {
-    const rubric = findFree(world, institution, params.rubric)
+  moderators.post(`rubrics/:rubric/${folder}`, (call) => {
+    const { world, attributes } = call
+    const rubric = findFree(call)
     const position = nextPosition(questionsOf(world, rubric, kind))
     return reply(
       'questions',
@@ -231,22 +232,25 @@ for (const [folder, kind] of [
     )
   })
 
-  moderators.patch(`rubrics/:rubric/${folder}/:question`, ({ world, institution, params, attributes }) => {
-    const { id } = findFree(world, institution, params.rubric)
+  moderators.patch(`rubrics/:rubric/${folder}/:question`, (call) => {
+    const { world, params, attributes } = call
+    const { id } = findFree(call)
     const question = world.questions.get(params.question, { rubricId: id, kind })
     return reply('questions', world.questions.update(question, readText(attributes)))
   })
 
-  moderators.delete(`rubrics/:rubric/${folder}/:question`, ({ world, institution, params }) => {
-    const { id } = findFree(world, institution, params.rubric)
+  moderators.delete(`rubrics/:rubric/${folder}/:question`, (call) => {
+    const { world, params } = call
+    const { id } = findFree(call)
     removeQuestion(world, world.questions.get(params.question, { rubricId: id, kind }))
   })
 }
 
 export const choicesPath = 'rubrics/:rubric/questions/:question/choices'
 
-moderators.post(choicesPath, ({ world, institution, params, attributes }) => {
-  const rubric = findFree(world, institution, params.rubric)
+moderators.post(choicesPath, (call) => {
+  const { world, params, attributes } = call
+  const rubric = findFree(call)
   const { id: questionId } = world.questions.get(params.question, { rubricId: rubric.id })
   const position = nextPosition(world.choices.where('questionId', questionId))
   return reply('choices', world.choices.add({ questionId, position, ...readText(attributes) }))
@@ -261,11 +265,13 @@ export function findChoice(
   return world.choices.get(choice, { questionId: id })
 }
 
-moderators.patch(`${choicesPath}/:choice`, ({ world, institution, params, attributes }) => {
-  const choice = findChoice(world, findFree(world, institution, params.rubric), params)
+moderators.patch(`${choicesPath}/:choice`, (call) => {
+  const { world, params, attributes } = call
+  const choice = findChoice(world, findFree(call), params)
   return reply('choices', world.choices.update(choice, readText(attributes)))
 })
 
-moderators.delete(`${choicesPath}/:choice`, ({ world, institution, params }) => {
-  removeChoice(world, findChoice(world, findFree(world, institution, params.rubric), params))
+moderators.delete(`${choicesPath}/:choice`, (call) => {
+  const { world, params } = call
+  removeChoice(world, findChoice(world, findFree(call), params))
 })

@@ -1,4 +1,5 @@
-import { moderators, Refusal, reply, seed, textOf, type Resource, type Row, type World } from '../kit'
+import type { MemberCall } from '../access'
+import { moderators, Refusal, reply, seed, textOf, type Resource, type Row } from '../kit'
 import { HORIZONTE } from './institutions'
 
 interface Scale extends Row {
@@ -23,17 +24,17 @@ moderators.post('scales', ({ world, institution, attributes }) =>
   reply('scales', world.scales.add({ institutionId: institution.id, ...readScale(attributes) })),
 )
 
-moderators.put('scales/:id', ({ world, institution, params, attributes }) =>
-  reply('scales', world.scales.update(findUnused(world, params.id, institution), readScale(attributes))),
+moderators.put('scales/:id', (call) =>
+  reply('scales', call.world.scales.update(findUnused(call), readScale(call.attributes))),
 )
 
-moderators.delete('scales/:id', ({ world, institution, params }) => {
-  world.scales.remove(findUnused(world, params.id, institution))
+moderators.delete('scales/:id', (call) => {
+  call.world.scales.remove(findUnused(call))
 })
 
 /** What forms rate with can't change under them. */
-function findUnused(world: World, id: string, institution: Row) {
-  const scale = world.scales.get(id, { institutionId: institution.id })
+function findUnused({ world, params, find }: MemberCall) {
+  const scale = find('scales', params.id)
   if (world.rubrics.where('scaleId', scale.id).length) throw new Refusal(422, { code: 'in_use' })
   return scale
 }

@@ -1,5 +1,7 @@
-import { members, Refusal, reply, seed, signedIn, textOf, type Resource, type Row, type World } from '../kit'
+import type { MemberCall } from '../access'
+import { members, Refusal, reply, seed, signedIn, textOf, type Resource, type Row } from '../kit'
 import type { Context } from '../resource'
+import type { Call } from '../router'
 import { HORIZONTE } from './institutions'
 
 interface Video extends Row {
@@ -103,27 +105,27 @@ members.post('videos', ({ world, user, institution, attributes, media }) => {
   )
 })
 
-members.get('videos/:id', ({ world, user, params }) =>
-  reply('videos', world.videos.get(params.id, { userId: user.id })),
-)
+/** One of the user's portfolio in this institution. */
+export const findOwnVideo = ({ world, institution, user }: MemberCall, id: number | string) =>
+  world.videos.get(id, { userId: user.id, institutionId: institution.id })
 
-function describe(world: World, id: string, user: Row, { title, description }: Record<string, unknown>) {
-  const video = world.videos.get(id, { userId: user.id })
+members.get('videos/:id', (call) => reply('videos', findOwnVideo(call, call.params.id)))
+
+function describe({ world, attributes: { title, description } }: Call, video: Row) {
   const texts = { title: textOf(title), description: textOf(description) }
   return reply('videos', world.videos.update(video, texts))
 }
 
-members.put(
-  'videos/:id',
-  ({ world, user, params, attributes }) => describe(world, params.id, user, attributes),
-  { takesRecords: true },
-)
-signedIn.put('videos/:id', ({ world, user, params, attributes }) =>
-  describe(world, params.id, user, attributes),
+members.put('videos/:id', (call) => describe(call, findOwnVideo(call, call.params.id)), {
+  takesRecords: true,
+})
+signedIn.put('videos/:id', (call) =>
+  describe(call, call.world.videos.get(call.params.id, { userId: call.user.id })),
 )
 
-members.delete('videos/:id', ({ world, user, params }) => {
-  const video = world.videos.get(params.id, { userId: user.id })
+members.delete('videos/:id', (call) => {
+  const { world } = call
+  const video = findOwnVideo(call, call.params.id)
   const places = world.evidenceVideos.where('videoId', video.id)
   if (places.some(({ stageId }) => world.growthStages.find(stageId)))
     throw new Refusal(422, { code: 'video_in_active_cicle' })

@@ -27,6 +27,11 @@ export function personName({ name, email }: { name: string | null; email?: strin
   return (listed === '--' && email) || listed
 }
 
+/** The same of a record that came along with another one, if it did. */
+export const nameOfRecord = (
+  person: { attributes: { name: string | null; email?: string | null } } | null | undefined,
+): string => (person ? personName(person.attributes) : '')
+
 export const roleLabels: Partial<Record<string, string>> = {
   super_admin: 'Super Administrador',
   admin: 'Administrador',

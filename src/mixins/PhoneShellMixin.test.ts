@@ -168,6 +168,27 @@ describe('the user of a session', () => {
     await vi.waitFor(() => expect(registered()).toEqual([]))
   })
 
+  test('gets the phone back where their own sign-out is still on its way', async () => {
+    phone.happen('ready')
+    await signIn('professor')
+    await vi.waitFor(() => expect(registered()).toHaveLength(1))
+    sample.next({ method: 'DELETE', path: /devices/ }, { delay: 500 })
+    await app.store.dispatch('logoutUser')
+    await signIn('professor')
+    await vi.waitFor(() => expect(calls()).toEqual(['POST', 'DELETE', 'POST']))
+    await vi.waitFor(() => expect(registered()).toEqual([['professor@escola.example', 'token-1']]))
+    await signOut()
+  })
+
+  test('takes over a phone whose former user could not be signed out', async () => {
+    const device = { userId: account('mentora').id, token: 'token-1', product: 'pelmaranvos' }
+    sample.world.pushDevices.add({ ...device, platform: 'android' })
+    phone.happen('ready')
+    await signIn('professor')
+    await vi.waitFor(() => expect(registered()).toEqual([['professor@escola.example', 'token-1']]))
+    await signOut()
+  })
+
   test('finds a phone that is registered already', async () => {
     const device = { userId: account('professor').id, token: 'token-1', product: 'pelmaranvos' }
     sample.world.pushDevices.add({ ...device, platform: 'ios' })

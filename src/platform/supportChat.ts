@@ -92,8 +92,11 @@ export const supportChat = {
     return ask((it) => it.isOpen()) ?? false
   },
 
-  /** Rejects where the widget can't be loaded; the next start tries again. */
-  async start(email?: string) {
+  /**
+   * Rejects where the widget can't be loaded; the next start tries again. That can take so long that the user has left by
+   * then.
+   */
+  async start(email?: string, isStillHere = () => true) {
     if (!settings.SUPPORT_CHAT_TOKEN) return
     loading ??= loadScript(`${settings.SUPPORT_CHAT_HOST}/js/widget.js`)
     await loading.catch((error) => {
@@ -102,6 +105,7 @@ export const supportChat = {
     })
     const loaded = window.supportChatWidget
     if (!loaded) throw new Error('The support chat has no widget.')
+    if (!isStillHere()) return
     if (email) loaded.setExternalId(email)
     loaded.init({
       token: settings.SUPPORT_CHAT_TOKEN,
@@ -112,8 +116,8 @@ export const supportChat = {
     widget.value = loaded
   },
 
-  greet(name: string) {
-    const chat_help = `Olá ${name}, em que posso ajudar?`
+  greet(name?: string) {
+    const chat_help = name ? `Olá ${name}, em que posso ajudar?` : config.content.headers.chat_help
     ask((it) => it.setConfig({ content: { headers: { chat_help } } }))
   },
 
@@ -132,8 +136,12 @@ export const supportChat = {
     ask((it) => it.setUserProperties(properties))
   },
 
+  /** Nothing of the user stays for whoever comes next. */
   clearUser() {
+    ask((it) => it.isOpen() && it.close())
+    supportChat.greet()
     ask((it) => it.clearUser())
+    triggerRef(widget)
   },
 
   toggle() {

@@ -16,6 +16,9 @@ export function createNavigator(router: Router): Navigator {
     return move(path).catch(() => {})
   }
 
+  const isRefused = () => Boolean(findDetour(router.currentRoute.value))
+  const goHome = () => router.replace('/').catch(() => {})
+
   return {
     go,
 
@@ -30,13 +33,15 @@ export function createNavigator(router: Router): Navigator {
 
     reload() {
       const mountAnew = () => void pageKey.value++
-      if (!findDetour(router.currentRoute.value)) return mountAnew()
+      if (!isRefused()) return mountAnew()
       const stop = router.afterEach(() => {
         stop()
         mountAnew()
       })
-      return router.replace('/').catch(() => {})
+      return goHome()
     },
+
+    leaveRefused: () => isRefused() && goHome(),
 
     startOver() {
       // Of the former user nothing can be saved any more: that mustn't hold the page.

@@ -19,6 +19,7 @@ navigateWith({
   go: (path) => void places.push(path),
   goToSignIn: () => void places.push('sign-in'),
   reload: () => void places.push('reload'),
+  leaveRefused: () => void places.push('leave refused'),
   startOver: () => void places.push('start over'),
 })
 
@@ -213,6 +214,38 @@ describe('leaving', () => {
     const { status } = await apiClient.get('users')
     expect([status, getters.isLoggedIn, getters.getCurrentInstitution.id]).toEqual([401, false, null])
     await vi.waitFor(() => expect(places).toEqual(['sign-in']))
+    expect(getters.getAlerts).toMatchObject([{ html: 'Sua sessão terminou. Entre novamente.' }])
+  })
+})
+
+describe('a refusal', () => {
+  const readings = () => sample.requests.filter(({ path }) => path === '/user').length
+  const refuse = () => apiClient.put('users/1', {})
+
+  test('of a single record leaves the rest to its page', async () => {
+    await signIn('professor')
+    places.length = 0
+    await Promise.all([refuse(), refuse()])
+    await vi.waitFor(() => expect(readings()).toBe(1))
+    await apiClient.get('users')
+    expect([getters.getAlerts, places]).toEqual([[], []])
+  })
+
+  test('after a loss of rights is followed by the page, also in a start without the server', async () => {
+    await signIn('admin')
+    places.length = 0
+    const { id } = getters.getUser
+    const [role] = sample.world.roles.where('userId', id!)
+    sample.world.roles.update(role, { name: 'viewer' })
+    await refuse()
+    await vi.waitFor(() => expect(places).toEqual(['leave refused']))
+    expect([getters.isAdmin, getters.isViewer, appAbility.can('manage', 'User')]).toEqual([
+      false,
+      true,
+      false,
+    ])
+    expect(getters.getAlerts[0].html).toBe('Você não tem permissões para acessar essa página.')
+    expect(JSON.stringify(signInAnswers.get(id!))).toContain('"viewer"')
   })
 })
 

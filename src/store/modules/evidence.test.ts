@@ -63,7 +63,7 @@ test('a comment takes its place in time, changes, and goes; a list asked for bef
   expect(texts(1)).toHaveLength(count + 1)
   expect(texts(1)[0]).toBe('<p>Outra.</p>')
   // Another page has deleted it.
-  sample.world.evidenceComments.remove(sample.world.evidenceComments.get(commentId))
+  sample.world.evidenceComments.remove(sample.world.evidenceComments.get(Number(commentId)))
   await dispatch('evidence/deleteComment', { ...place, commentId })
   expect(texts(1)).toHaveLength(count)
 })

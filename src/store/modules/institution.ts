@@ -177,7 +177,7 @@ export default {
 
     /** Has the session work in one of the user's institutions; the page on screen stays. */
     async enterInstitution(
-      { state, commit, dispatch }: Context,
+      { state, getters, commit, dispatch }: Context,
       institutionId: number | string,
     ): Promise<void> {
       await settleSaves()
@@ -186,6 +186,10 @@ export default {
       const { id, attributes } = state.institutionList[institutionId]
       await dispatch('setCurrentInstitution', { id: Number(id), ...attributes })
       commit('persistCurrentInstitution', { id })
+      commit('setFreshchatUserData', {
+        institution: getters.getCurrentInstitution,
+        user: { ...getters.getUser },
+      })
       void dispatch('bindNotifications')
       void dispatch('bindNotificationsDetail')
     },

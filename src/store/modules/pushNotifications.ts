@@ -1,9 +1,10 @@
 import { sameId } from '@/helpers/ids'
 import { path } from '@/helpers/path'
+import { persist } from '@/platform/connection'
 import { isIos } from '@/platform/device'
 import { shell } from '@/platform/shell'
 import { apiClient, atRoot, authClient } from '@/services/clients'
-import type { ApiResource, HttpResult } from '@/services/http'
+import { isOutage, type ApiResource, type HttpResult } from '@/services/http'
 import { normalizeDocument, type NormalizedRecord } from '@/services/jsonApi'
 import { send } from '../send'
 import type { RootContext } from '../typing'
@@ -21,6 +22,22 @@ const none = (): State['device'] => ({ id: null, attributes: { token: null } })
 const platform = isIos ? 'ios' : 'android'
 
 let followsTokens = false
+
+/** What is still to be told to the server of users who have left, by registration. */
+const endings = new Map<string, Promise<HttpResult>>()
+
+/** The next person on this phone mustn't get the former one's messages, though there is no line by now. */
+function endRegistration(id: string, accessToken: string | null | undefined): Promise<HttpResult> {
+  const headers = { Authorization: `Bearer ${accessToken}` }
+  const ending = persist(new AbortController().signal, async () => {
+    const options = { headers, inBackground: true }
+    const result = await authClient.delete(path`devices/${id}`, undefined, options)
+    if (isOutage(result)) throw result
+    return result
+  }).finally(() => endings.delete(id))
+  endings.set(id, ending)
+  return ending
+}
 
 /** The phone's registration for push messages. */
 export default {
@@ -40,7 +57,7 @@ export default {
   actions: {
     /** In the phone app: finds the phone among the user's devices, or registers it, and keeps that up to date. */
     followPushToken({ getters, commit, dispatch }: Context, devices: PushDevice[]): void {
-      if (!shell || !getters.isOnline) return
+      if (!shell) return
       const { push } = shell
       const { id, name, email } = getters.getUser
       const register = (token: string) => dispatch('registerDevice', { token, platform }).catch(console.error)
@@ -56,12 +73,14 @@ export default {
         }
         try {
           const token = await push.getToken()
-          if (!token || getters.getUser.id !== id) return
           const device = devices.find(
             ({ attributes }) => attributes.token === token && attributes.platform === platform,
           )
-          if (device) commit('setDevice', device)
-          else await register(token)
+          // Whoever comes back soon finds what is about to go.
+          const isEnded = device && (await endings.get(device.id))
+          if (!token || getters.getUser.id !== id) return
+          if (device && !isEnded) commit('setDevice', device)
+          else if (getters.isOnline) await register(token)
         } catch (error) {
           console.error(error)
         }
@@ -82,20 +101,17 @@ export default {
       const { data } = await answer
       const device = data?.data && normalizeDocument(data).pushDevices?.[(data.data as ApiResource).id]
       if (device && sameId(getters.getUser.id, userId)) commit('setDevice', device as PushDevice)
-      else if (device) {
-        // The user has left meanwhile: their messages mustn't reach the next one.
-        const headers = { Authorization: `Bearer ${accessToken}` }
-        await authClient.delete(path`devices/${device.id}`, undefined, { headers })
-      }
+      // The user has left meanwhile.
+      else if (device) void endRegistration(device.id, accessToken)
       return send(answer)
     },
 
-    async unregisterDevice({ state, commit }: Context): Promise<HttpResult | true> {
+    /** It is told as soon as there is a connection, whoever has signed in by then. */
+    async unregisterDevice({ state, getters, commit }: Context): Promise<HttpResult | true> {
       const { id } = state.device
       if (id === null) return true
-      const result = await send(apiClient.delete(path`devices/${id}`, undefined, atRoot))
-      if (state.device.id === id) commit('resetDevice')
-      return result
+      commit('resetDevice')
+      return send(endRegistration(id, getters.getToken))
     },
   },
 }

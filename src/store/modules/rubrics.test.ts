@@ -223,7 +223,7 @@ test('what others do with the open form shows, and undoes nothing that is being 
   const { competencies: stored, cycles, rubrics } = sample.world
   const shown = names(competencies())
   commit('rubrics/pushCompetencies', { ...competencies()[0], name: 'Mudada aqui', temporaryId: 'c1' })
-  rubrics.update(rubrics.get(id)!, { description: 'De outra pessoa' })
+  rubrics.update(rubrics.get(Number(id)), { description: 'De outra pessoa' })
   const [, second] = stored.where('rubricId', Number(id))
   stored.update(second, { name: 'Mudada por outra pessoa' })
   expect(await dispatch('rubrics/followRubric', id)).toBe(true)

@@ -76,7 +76,7 @@ test('a deletion that is tried again is done once nobody is left', async () => {
   const { roles } = sample.world
   roles.where('userId', Number(users[0].id)).forEach((role) => roles.remove(role))
   await expect(dispatch('deleteUsers', users)).rejects.toMatchObject({ status: 404 })
-  expect(await dispatch('findGone', users)).toEqual([users[0]])
+  expect(await dispatch('findChanged', users)).toEqual([users[0]])
 
   sample.next({ path }, { lose: true })
   await expect(dispatch('deleteUsers', [users[1]])).rejects.toMatchObject({ ok: false })

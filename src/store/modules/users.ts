@@ -172,13 +172,11 @@ export default {
       void dispatch('newAlert', { context: 'success', html })
     },
 
-    blockUser({ dispatch }: Context, user: UserListRow): void {
-      dispatch('changeUserStatus', { user, blocked: true }).catch(() => {})
-    },
+    blockUser: ({ dispatch }: Context, user: UserListRow) =>
+      dispatch('changeUserStatus', { user, blocked: true }),
 
-    unblockUser({ dispatch }: Context, user: UserListRow): void {
-      dispatch('changeUserStatus', { user, blocked: false }).catch(() => {})
-    },
+    unblockUser: ({ dispatch }: Context, user: UserListRow) =>
+      dispatch('changeUserStatus', { user, blocked: false }),
 
     /**
      * Whoever isn't blocked yet, or is; people who haven't signed up can't be either. Resolves with those who changed.
@@ -226,14 +224,20 @@ export default {
       void context.dispatch('newAlert', { context: 'success', html: 'Usuários excluídos com sucesso.' })
     },
 
-    /** After a failure: resolves with those of the people whom somebody else has deleted meanwhile, and names them. */
-    async findGone({ dispatch }: Context, users: UserListRow[]): Promise<UserListRow[]> {
+    /**
+     * After a failure: resolves with those of the people for whom it came too late, and says why. Somebody else has deleted
+     * them, or the one who was invited is there by now.
+     */
+    async findChanged({ dispatch }: Context, users: UserListRow[]): Promise<UserListRow[]> {
+      const warn = (message: string) => void dispatch('newAlert', { context: 'warning', html: message })
       const here = await findAgain(users).catch(() => users)
       const gone = users.filter((user) => !here.some(({ id }) => id === user.id))
       const names = new Intl.ListFormat('pt-BR').format(gone.map(personName))
-      const message = html`Um ou mais usuários não fazem mais parte da instituição: ${names}.`
-      if (gone.length) void dispatch('newAlert', { context: 'warning', html: message })
-      return gone
+      if (gone.length) warn(html`Um ou mais usuários não fazem mais parte da instituição: ${names}.`)
+      const hasAccepted = users.length === 1 && users[0].status === 'pending' && here[0]?.status === 'active'
+      if (!hasAccepted) return gone
+      warn(html`${personName(here[0])} já aceitou o convite.`)
+      return users
     },
 
     async changeRole(
@@ -272,6 +276,7 @@ export default {
         void dispatch('newAlert', { context: 'success', html: 'E-mail enviado com sucesso.' })
       } catch (failure) {
         void dispatch('tellFailure', { message: 'Não foi possível enviar o convite.', failure })
+        throw failure
       }
     },
 

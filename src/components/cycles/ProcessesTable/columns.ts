@@ -1,7 +1,8 @@
+import { nameOfRecord } from '@/domain/people'
 import type { GrowthProcess } from '@/store/modules/growthProcess'
 
 /** Whose a process is. */
-export const nameOf = ({ mentored }: GrowthProcess) => mentored?.attributes.name ?? ''
+export const nameOf = ({ mentored }: GrowthProcess) => nameOfRecord(mentored)
 
 /** The first record that stands in a relation to it, whether it came along or not. */
 export const linkOf = ({ relationships }: GrowthProcess, name: string) =>

@@ -42,3 +42,10 @@ test.each([
   const events = (row.emitted('selected') ?? []) as [{ selected: boolean }][]
   expect(events.map(([{ selected }]) => selected)).toEqual(choices)
 })
+
+test('somebody who was invited is called by the address, once', () => {
+  const mentored = { attributes: { name: 'pendente', email: 'vitor.hugo@escola.example' } }
+  const growthProcess = { id: '8', attributes: {}, meta: {}, mentored }
+  const text = open('feedbacks', { growthProcess }).text()
+  expect(text.match(/pendente|PE|vitor\.hugo@escola\.example/g)).toEqual(['vitor.hugo@escola.example'])
+})

@@ -139,8 +139,10 @@ export default {
       { institution, user }: { institution: Pick<Institution, 'name'>; user: Partial<User> },
     ) {
       const [firstName, ...others] = (user.name ?? '').trim().split(/\s+/)
+      const isStillHere = () => state.id === user.id
       const introduce = async () => {
-        await supportChat.start(user.email ?? undefined)
+        await supportChat.start(user.email ?? undefined, isStillHere)
+        if (!isStillHere()) return
         supportChat.greet(user.name ?? '')
         supportChat.setUser({
           id: user.id,

@@ -1,6 +1,7 @@
-import { settleSaves } from '@/helpers/autosave'
+import { dropSaves, settleSaves } from '@/helpers/autosave'
 import { hostLabel } from '@/helpers/hosts'
 import { sameId } from '@/helpers/ids'
+import { dropWork } from '@/helpers/unsavedWork'
 import { whileResting } from '@/platform/appearance'
 import { tokenCookie, userIdCookie } from '@/platform/cookies'
 import { crashReporter } from '@/platform/crashReporter'
@@ -39,6 +40,8 @@ const CHECK_PATIENCE = 10_000
 /** How long it takes at most until a server out of reach is asked for notifications again. */
 const LONGEST_PAUSE = 60_000
 let nextQuestion: ReturnType<typeof setTimeout> | undefined
+
+let isFollowingRights = false
 
 /** The last sign-in answer of each user, for starts without a connection. The token is not in it: its place is the cookie. */
 export const signInAnswers = {
@@ -168,6 +171,28 @@ export const session = {
     return fetchSession(token)
   },
 
+  /** After a refusal: whoever has lost a role or a right at work is told, and doesn't stay on a page that is closed now. */
+  async followRights({ state, commit, dispatch }: Context): Promise<void> {
+    const { id } = state
+    if (isFollowingRights || id === null) return
+    isFollowingRights = true
+    const answer = await dispatch('fetchUser').catch(() => undefined)
+    isFollowingRights = false
+    const document = answer?.data as ApiDocument
+    const index = answer && normalizeDocument(document)
+    const user = index?.users?.[id]
+    if (!user || state.id !== id) return
+    const rights = () => JSON.stringify([state.roles, state.rules])
+    const former = rights()
+    const { rules } = user.attributes as unknown as User
+    commit('setUser', { rules, roles: (index.roles ?? {}) as Record<string, Role> })
+    signInAnswers.set(id, document)
+    if (rights() === former) return
+    navigation.leaveRefused()
+    const html = 'Você não tem permissões para acessar essa página.'
+    void dispatch('newAlert', { context: 'warning', html })
+  },
+
   async createSession(
     { state, commit, dispatch }: Context,
     { apiResponse, goHome = true, urlRedirect, isUserDataFromLocalStorage }: SessionStart,
@@ -263,6 +288,17 @@ export const session = {
     await whileResting(() => settleSaves())
     // The server may have ended it meanwhile, or another page opened that of somebody else.
     if (state.id === id && !followDevice(context)) await dispatch('endSession')
+  },
+
+  /** The server has ended the session. At work, the user reads why the page goes. */
+  expireSession({ state, dispatch }: Context): void {
+    const isAtWork = state.id !== null
+    const isLost = [dropSaves(), dropWork()].includes(true)
+    void dispatch('endSession')
+    if (!isAtWork) return
+    // Only the newest alert shows: whatever has failed with the session says so before.
+    const html = `Sua sessão terminou. Entre novamente.${isLost ? ' As últimas alterações não foram salvas.' : ''}`
+    setTimeout(() => state.id === null && dispatch('newAlert', { context: 'warning', html }))
   },
 
   /** Signs out at once. */
