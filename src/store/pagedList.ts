@@ -36,12 +36,13 @@ export async function readOn<Item extends { id: number }>(
   request: (page: { size: number; number: number }) => Promise<HttpResult>,
   read: (result: { data: ApiDocument }) => Item[],
 ): Promise<Item[]> {
-  for (let passed = 0; ; passed++) {
+  let passed = 0
+  for (;;) {
     const held = list.items
     const result = await ask(request({ size, number: Math.floor(held.length / size) + 1 + passed }))
     if (list.items !== held) {
       // The answer knows nothing of what was changed meanwhile.
-      passed = -1
+      passed = 0
       continue
     }
     const items = read(result).filter(({ id }) => !held.some((known) => known.id === id))
@@ -50,5 +51,6 @@ export async function readOn<Item extends { id: number }>(
       commit('growList', { list, items, hasMore })
       return items
     }
+    passed++
   }
 }

@@ -110,6 +110,11 @@ export default defineComponent({
     cardToComment(): CourseCard | undefined {
       return this.isLearning && this.place ? cardToComment(this.way, this.place) : undefined
     },
+    /** The activity on screen: neither the end of a module nor what isn't open yet. */
+    activity(): CourseCard | undefined {
+      const isShown = this.place?.card.published && !this.place.atEnd && this.comment === 'given'
+      return isShown ? this.place!.card : undefined
+    },
     demandedId(): number | undefined {
       return this.cardToComment?.id
     },
@@ -226,7 +231,8 @@ export default defineComponent({
     },
     onCommented() {
       this.commentChanges++
-      if (this.cardToComment) void this.checkComment()
+      // It can have been on its way when he went on.
+      if (this.comment !== 'given') void this.checkComment()
     },
     onWriting(isWriting: boolean) {
       this.isWriting = isWriting

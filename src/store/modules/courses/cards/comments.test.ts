@@ -140,3 +140,13 @@ test('whoever applauds stands among the others with all that the server has coun
   const own = users().items.find(({ id }) => id === getters.getUser.id)!
   expect([own.name, own.meta.totalApplauses]).toEqual(['Rafael Tavares', 3])
 })
+
+test('a comment whose answer was lost is there once after the second try', async () => {
+  const text = 'Vou experimentar na segunda-feira.'
+  commit('courses/cards/comments/write', { about: reading, text })
+  sample.next({ method: 'POST', path: /comments$/ }, { lose: true })
+  await expect(dispatch('courses/cards/comments/sendDraft', reading)).rejects.toBeDefined()
+  await dispatch('courses/cards/comments/sendDraft', reading)
+  const stored = sample.world.courseComments.where('courseCardId', Number(reading.cardId))
+  expect(stored.filter((comment) => comment.text === text)).toHaveLength(1)
+})

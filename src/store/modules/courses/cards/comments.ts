@@ -1,7 +1,7 @@
 import { addRecord } from '@/helpers/ids'
 import { path } from '@/helpers/path'
 import { apiClient } from '@/services/clients'
-import type { ApiDocument, ApiResource } from '@/services/http'
+import { isOutage, type ApiDocument, type ApiResource } from '@/services/http'
 import { readResource } from '@/services/jsonApi'
 import { growList, readOn, startList, type PagedList } from '../../../pagedList'
 import { ask } from '../../../send'
@@ -33,6 +33,8 @@ export interface CommentDraft {
   text: string
   parent?: { id: number; author: string }
   isSending: boolean
+  /** The last try may have served, though its answer was lost. */
+  isInDoubt?: boolean
 }
 
 interface State {
@@ -63,6 +65,12 @@ async function post(address: string, text: string) {
   const query = '?include=author&fields[users]=thumb_url,name,email'
   const result = await ask(apiClient.post(address + query, { data: { attributes: { text } } }))
   return take(readResource<Answered>(result, 'comments')!)
+}
+
+async function findLost(address: string, text: string, authorId: Id) {
+  const query = { ...newestFirst, filter: { author_id: { eq: authorId } }, page: { size: 1 } }
+  const [last] = readAll(await ask(apiClient.get(address, query)))
+  return last?.text === text ? last : undefined
 }
 
 const emptyDraft: CommentDraft = { text: '', isSending: false }
@@ -172,22 +180,30 @@ export default {
     },
 
     /** Sends what was written about an activity. As long as the server hasn't taken it, it stays there. */
-    async sendDraft({ state, commit, dispatch }: Context, about: About): Promise<CourseComment | undefined> {
-      const { text, parent, isSending } = state.drafts[cardPath(about)] ?? emptyDraft
+    async sendDraft(
+      { state, commit, dispatch, rootGetters }: Context,
+      about: About,
+    ): Promise<CourseComment | undefined> {
+      const { text, parent, isSending, isInDoubt } = state.drafts[cardPath(about)] ?? emptyDraft
       if (!text || isSending) return undefined
+      const parentCommentId = parent?.id
+      const address = parentCommentId ? repliesOf(about, parentCommentId) : commentsOf(about)
       commit('write', { about, isSending: true })
       try {
-        const comment = await (parent
-          ? dispatch(
-              'courses/cards/comments/createReply',
-              { ...about, text, parentCommentId: parent.id },
-              { root: true },
-            )
-          : dispatch('courses/cards/comments/create', { ...about, text }, { root: true }))
+        let comment = isInDoubt ? await findLost(address, text, rootGetters.getUser.id!) : undefined
+        if (comment && parentCommentId) commit('addReply', { about, parentCommentId, comment })
+        else if (comment) commit('add', { about, comment })
+        else if (parentCommentId)
+          comment = await dispatch(
+            'courses/cards/comments/createReply',
+            { ...about, text, parentCommentId },
+            { root: true },
+          )
+        else comment = await dispatch('courses/cards/comments/create', { ...about, text }, { root: true })
         commit('forgetDraft', about)
         return comment
       } catch (failure) {
-        commit('write', { about, isSending: false })
+        commit('write', { about, isSending: false, isInDoubt: isOutage(Object(failure)) })
         throw failure
       }
     },
