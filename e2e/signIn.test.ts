@@ -108,6 +108,9 @@ test('a link from another system asks whoever is signed in as somebody else, and
 
   await open(page, 'professor')
   await isHome(teacher)
+  // An outdated link ends no session.
+  await page.goto(`${link}-outdated`)
+  await expect(page.getByText('Você já está logado.')).toBeVisible()
   await page.goto(link)
   const question = page.getByRole('alert').filter({
     hasText: `Você está como ${teacher} (professor@escola.example). Entrar como ${mentor} (mentora@escola.example)?`,
