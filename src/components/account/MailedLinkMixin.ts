@@ -1,4 +1,5 @@
 import { defineComponent } from 'vue'
+import { userIdCookie } from '@/platform/cookies'
 import { storage } from '@/platform/storage'
 import { mapActions, mapGetters } from '@/store/map'
 import { navigation } from '@/store/navigation'
@@ -6,8 +7,11 @@ import { navigation } from '@/store/navigation'
 /** Where the device keeps the link whose last try found no answer: people open it anew then, in another tab as well. */
 const UNANSWERED = 'morvish_unanswered_link'
 
-/** Enough to know the link again, and too little to use it. */
-const traceOf = (token: string) => token.slice(token.length / 2)
+/**
+ * Enough to know the link again, and too little to use it. Once somebody has signed in since, the link is an old one like
+ * any other.
+ */
+const traceOf = (token: string) => `${userIdCookie.get()}/${token.slice(token.length / 2)}`
 
 /** The page that a link from a mail opens. The link serves once, and the answer to that can be lost. */
 export default defineComponent({
@@ -16,13 +20,7 @@ export default defineComponent({
     /** The link may have served in a try of this page. */
     isUnanswered: false,
   }),
-  computed: mapGetters(['getRoute', 'getToken']),
-  watch: {
-    /** It has led somebody in after all. */
-    getToken(token?: string) {
-      if (token) storage.remove(UNANSWERED)
-    },
-  },
+  computed: mapGetters(['getRoute']),
   created() {
     this.confirmationToken = String(this.getRoute.params.token)
     this.isUnanswered = storage.get(UNANSWERED) === traceOf(this.confirmationToken)
