@@ -35,6 +35,7 @@ export interface SessionStart extends Redirect {
 /** What every answer that opens a session must bring along. */
 export const sessionQuery = { include: 'institutions,roles,push_devices' }
 
+/** At the start, when the last answer can stand in for a new one. */
 const CHECK_PATIENCE = 10_000
 
 /** How long it takes at most until a server out of reach is asked for notifications again. */
@@ -74,9 +75,12 @@ export const signInAnswers = {
   },
 }
 
-async function fetchSession(token = tokenCookie.get() ?? ''): Promise<HttpResult & { data: ApiDocument }> {
+async function fetchSession(
+  token = tokenCookie.get() ?? '',
+  timeout?: number,
+): Promise<HttpResult & { data: ApiDocument }> {
   const headers = { Authorization: `Bearer ${token}` }
-  const result = await send(authClient.get('user', sessionQuery, { headers, timeout: CHECK_PATIENCE }))
+  const result = await send(authClient.get('user', sessionQuery, { headers, timeout }))
   if ((result.data?.data as ApiResource | undefined)?.id == null) throw result
   return result
 }
@@ -149,7 +153,7 @@ export const session = {
     { goHome = false }: Redirect = {},
   ): Promise<HttpResult> {
     const held = tokenCookie.get()
-    const result = await fetchSession()
+    const result = await fetchSession(held, CHECK_PATIENCE)
     const hasLeft = tokenCookie.get() !== held
     if (hasLeft) throw result
     await dispatch('createSession', {
