@@ -158,6 +158,17 @@ describe('the user of a session', () => {
     expect(calls()).toEqual(['POST', 'DELETE', 'POST', 'PUT', 'DELETE'])
   })
 
+  test('gets one registration where a new token comes before the first answer', async () => {
+    sample.next({ method: 'POST', path: /devices/ }, { delay: 100 })
+    phone.happen('ready')
+    await signIn('professor')
+    await vi.waitFor(() => expect(calls()).toEqual(['POST']))
+    phone.happen('token', 'token-2')
+    await vi.waitFor(() => expect(registered()).toEqual([['professor@escola.example', 'token-2']]))
+    expect(calls()).toEqual(['POST', 'PUT'])
+    await signOut()
+  })
+
   test('who leaves before the phone is registered gets no messages there', async () => {
     sample.next({ method: 'POST', path: /devices/ }, { delay: 300 })
     phone.happen('ready')

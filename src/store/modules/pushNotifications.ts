@@ -23,6 +23,9 @@ const platform = isIos ? 'ios' : 'android'
 
 let followsTokens = false
 
+/** One registration after the other: a new token that comes before the first answer changes that one. */
+let registering: Promise<unknown> = Promise.resolve()
+
 /** What is still to be told to the server of users who have left, by registration. */
 const endings = new Map<string, Promise<HttpResult>>()
 
@@ -60,7 +63,14 @@ export default {
       if (!shell) return
       const { push } = shell
       const { id, name, email } = getters.getUser
-      const register = (token: string) => dispatch('registerDevice', { token, platform }).catch(console.error)
+      const register = (token: string) => {
+        const { id } = getters.getUser
+        const isStillHere = () => getters.getUser.id === id
+        registering = registering
+          .then(() => isStillHere() && dispatch('registerDevice', { token, platform }))
+          .catch(console.error)
+        return registering
+      }
       shell.onReady(async () => {
         push.setUserId(String(id))
         push.setUserProperty('name', name ?? '')
