@@ -15,11 +15,12 @@ import { send } from './send'
 
 const { getters, commit, dispatch } = rootStore
 const places: string[] = []
+let isPageClosed = false
 navigateWith({
   go: (path) => void places.push(path),
   goToSignIn: () => void places.push('sign-in'),
   reload: () => void places.push('reload'),
-  leaveRefused: () => void places.push('leave refused'),
+  leaveRefused: () => isPageClosed && Boolean(places.push('leave refused')),
   startOver: () => void places.push('start over'),
 })
 
@@ -237,8 +238,13 @@ describe('a refusal', () => {
     const { id } = getters.getUser
     const [role] = sample.world.roles.where('userId', id!)
     sample.world.roles.update(role, { name: 'viewer' })
+    isPageClosed = true
     await refuse()
     await vi.waitFor(() => expect(places).toEqual(['leave refused']))
+    // An unsaved text has held the page.
+    await refuse()
+    await vi.waitFor(() => expect(places).toHaveLength(2))
+    isPageClosed = false
     expect([getters.isAdmin, getters.isViewer, appAbility.can('manage', 'User')]).toEqual([
       false,
       true,

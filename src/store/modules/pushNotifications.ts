@@ -65,10 +65,10 @@ export default {
       const { id, name, email } = getters.getUser
       const register = (token: string) => {
         const { id } = getters.getUser
-        const isStillHere = () => getters.getUser.id === id
-        registering = registering
-          .then(() => isStillHere() && dispatch('registerDevice', { token, platform }))
-          .catch(console.error)
+        const registerNow = async () => {
+          if (getters.getUser.id === id) await dispatch('registerDevice', { token, platform })
+        }
+        registering = registering.then(registerNow).catch(console.error)
         return registering
       }
       shell.onReady(async () => {

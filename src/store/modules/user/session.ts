@@ -184,11 +184,11 @@ export const session = {
     if (!user || state.id !== id) return
     const rights = () => JSON.stringify([state.roles, state.rules])
     const former = rights()
-    const { rules } = user.attributes as unknown as User
-    commit('setUser', { rules, roles: (index.roles ?? {}) as Record<string, Role> })
+    const { rules } = user.attributes as unknown as Partial<User>
+    commit('setUser', { rules: rules ?? {}, roles: (index.roles ?? {}) as Record<string, Role> })
     signInAnswers.set(id, document)
-    if (rights() === former) return
-    navigation.leaveRefused()
+    // Whoever stays there for an unsaved text is told at each try.
+    if (!navigation.leaveRefused() && rights() === former) return
     const html = 'Você não tem permissões para acessar essa página.'
     void dispatch('newAlert', { context: 'warning', html })
   },
