@@ -250,6 +250,8 @@ describe('a refusal', () => {
       true,
       false,
     ])
+    // The page tells late that it couldn't save.
+    await dispatch('tellFailure', { message: 'Não foi possível salvar.', failure: { status: 403 } })
     expect(getters.getAlerts[0].html).toBe('Você não tem permissões para acessar essa página.')
     expect(JSON.stringify(signInAnswers.get(id!))).toContain('"viewer"')
   })

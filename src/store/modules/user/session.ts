@@ -14,6 +14,7 @@ import { normalizeDocument } from '@/services/jsonApi'
 import { navigation } from '../../navigation'
 import { send } from '../../send'
 import type { RootContext } from '../../typing'
+import { notPermitted } from '../alerts'
 import { lastInstitution, type InstitutionEntry } from '../institution'
 import type { PushDevice } from '../pushNotifications'
 import type { Role, User, UserState } from '.'
@@ -189,8 +190,7 @@ export const session = {
     signInAnswers.set(id, document)
     // Whoever stays there for an unsaved text is told at each try.
     if (!navigation.leaveRefused() && rights() === former) return
-    const html = 'Você não tem permissões para acessar essa página.'
-    void dispatch('newAlert', { context: 'warning', html })
+    void dispatch('newAlert', notPermitted)
   },
 
   async createSession(
