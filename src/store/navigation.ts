@@ -11,7 +11,13 @@ export interface Navigator {
   startOver(): void
 }
 
-let navigator: Navigator = { go() {}, goToSignIn() {}, reload() {}, leaveRefused: () => false, startOver() {} }
+let navigator: Navigator = {
+  go() {},
+  goToSignIn() {},
+  reload() {},
+  leaveRefused: () => false,
+  startOver() {},
+}
 let move: unknown
 
 /** How actions move the user; the router takes its place here at start-up. */

@@ -58,7 +58,8 @@ export default {
     ): void {
       if (isCancelled(failure)) return
       // Some pages look for the reason of a refusal first: meanwhile the user has read it.
-      if (Object(failure).status === 403 && state.alerts.some(({ html }) => html === notPermitted.html)) return
+      if (Object(failure).status === 403 && state.alerts.some(({ html }) => html === notPermitted.html))
+        return
       reportFault(failure)
       void dispatch('newAlert', { context: 'error', html: explainFailure(message, failure) })
     },
