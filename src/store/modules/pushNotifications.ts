@@ -110,9 +110,10 @@ export default {
           : apiClient.put(path`devices/${id}`, body, atRoot)
       const { data } = await answer
       const device = data?.data && normalizeDocument(data).pushDevices?.[(data.data as ApiResource).id]
-      if (device && sameId(getters.getUser.id, userId)) commit('setDevice', device as PushDevice)
-      // The user has left meanwhile.
-      else if (device) void endRegistration(device.id, accessToken)
+      const isCurrent = id === null ? sameId(getters.getUser.id, userId) : getters.getDevice.id === id
+      if (device && isCurrent) commit('setDevice', device as PushDevice)
+      // The user has left meanwhile. A registration that was known by then has ended with the session.
+      else if (device && id === null) void endRegistration(device.id, accessToken)
       return send(answer)
     },
 
