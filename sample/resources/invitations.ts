@@ -29,10 +29,13 @@ export function sendInvitation(call: Inviting, user: Readonly<User>) {
   call.sendMail({ to: user.email!, subject, link: linkFor(call, user) })
 }
 
-/** Whoever has it can accept the invitation: it is for people who have nothing to lose elsewhere. */
+/**
+ * Whoever has it can accept the invitation: it is for people who have nothing to lose elsewhere. A role that was offered
+ * begins by the mail alone.
+ */
 export function copyInvitation(call: Inviting, user: Readonly<User>): string {
   const roles = call.world.roles.where('userId', user.id)
-  if (roles.some(({ institutionId }) => institutionId !== call.institution.id)) {
+  if (roles.some(({ institutionId, offered }) => offered || institutionId !== call.institution.id)) {
     throw new Refusal(422, { code: 'only_by_mail' })
   }
   return linkFor(call, user, true)
