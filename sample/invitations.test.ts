@@ -147,6 +147,19 @@ describe('a role for an address that somebody claims', () => {
     expect(role).toMatchObject({ name: 'admin', active: true })
   })
 
+  test('is not won by guessing the code of the mail', async () => {
+    const email = 'diretora.nova@escola.example'
+    const { body } = await visitor.call('POST', 'institutions/69/self_signed_users', { ...profile, email })
+    const stranger = clientOf(sample, String(body.data.attributes.access_token))
+    const type = async (code: string) =>
+      (await stranger.call('POST', 'auth/numeric_user_confirm', { confirmation_token: code })).status
+    const codeOf = () => sample.mails.at(-1)!.subject.split(' ')[0]
+    for (let guess = 0; guess < 10; guess++) expect(await type(`guess ${guess}`)).toBe(422)
+    expect(await type(codeOf())).toBe(422)
+    await stranger.get('auth/resend_numeric_user_confirm')
+    expect(await type(codeOf())).toBe(204)
+  })
+
   test('begins at once where the address is known to be theirs', async () => {
     await invite(await signIn(sample, 'secretaria'), IPE, 'professor@escola.example')
     expect(await statusOf(await signIn(sample, 'professor'), IPE)).toBe(200)
