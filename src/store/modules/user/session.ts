@@ -14,6 +14,7 @@ import { normalizeDocument } from '@/services/jsonApi'
 import { navigation } from '../../navigation'
 import { send } from '../../send'
 import type { RootContext } from '../../typing'
+import { notPermitted } from '../alerts'
 import { lastInstitution, type InstitutionEntry } from '../institution'
 import type { PushDevice } from '../pushNotifications'
 import type { Role, User, UserState } from '.'
@@ -188,13 +189,12 @@ export const session = {
     if (!user || state.id !== id) return
     const rights = () => JSON.stringify([state.roles, state.rules])
     const former = rights()
-    const { rules } = user.attributes as unknown as User
-    commit('setUser', { rules, roles: (index.roles ?? {}) as Record<string, Role> })
+    const { rules } = user.attributes as unknown as Partial<User>
+    commit('setUser', { rules: rules ?? {}, roles: (index.roles ?? {}) as Record<string, Role> })
     signInAnswers.set(id, document)
-    if (rights() === former) return
-    navigation.leaveRefused()
-    const html = 'Você não tem permissões para acessar essa página.'
-    void dispatch('newAlert', { context: 'warning', html })
+    // Whoever stays there for an unsaved text is told at each try.
+    if (!navigation.leaveRefused() && rights() === former) return
+    void dispatch('newAlert', notPermitted)
   },
 
   async createSession(
