@@ -80,3 +80,22 @@ test('a stage without courses can be finished', async ({ page, sample }) => {
   await act(page, 'Sim, concluir esta etapa').click()
   await expect(page.getByText('Etapa concluída com sucesso.')).toBeVisible()
 })
+
+test('whoever leaves a course while its end is on its way can finish the stage a moment later', async ({
+  page,
+  sample,
+}) => {
+  sample.world.cycleCourses.update(sample.world.cycleCourses.all[0], { courseIds: [10] })
+  await open(page, 'professor', '/#/courses/10?cycleId=71')
+  await page.getByRole('radio', { name: /Um convite/ }).check()
+  await act(page, 'Enviar resposta').click()
+  await act(page, 'Próximo').click()
+  await page.getByRole('textbox', { name: 'Resposta' }).fill('A notícia.')
+  await act(page, 'Salvar').click()
+  await act(page, 'Próximo').click()
+  sample.next({ path: /finish$/ }, { delay: 2000 })
+  await act(page, 'Enviar respostas').click()
+  await act(page, 'Sim, enviar').click()
+  await act(page, 'Voltar à página anterior').click()
+  await expect(act(page, 'Concluir etapa')).toBeEnabled()
+})

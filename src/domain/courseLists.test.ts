@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import {
-  byProgress,
   columnsOf,
+  courseSections,
   coursesOf,
   findCourses,
   type CourseFilter,
@@ -40,8 +40,10 @@ test.each<[CourseTab, string, CourseFilter[], number[]]>([
 })
 
 test('Each course that somebody takes stands in one section', () => {
-  const { started, waiting, finished } = byProgress(coursesOf(courses, 'participant'))
-  expect([started, waiting, finished].map(idsOf)).toEqual([[1], [2], [3]])
+  const sections = (drawn: number) =>
+    courseSections(coursesOf(courses, 'participant'), 'participant', drawn).map(({ list }) => idsOf(list))
+  expect(sections(24)).toEqual([[1], [2], [3]])
+  expect(sections(2)).toEqual([[1], [2]])
 })
 
 test.each([

@@ -39,12 +39,32 @@ export function findCourses(
     .sort((one, other) => other.id - one.id)
 }
 
-/** What of a list somebody has begun, has before them, and has behind them. */
-export const byProgress = (courses: readonly ListedCourse[]) => ({
-  started: courses.filter(keeps.Iniciados),
-  waiting: courses.filter(keeps['Aguardando início']),
-  finished: courses.filter(keeps.Finalizados),
-})
+export interface CourseSection {
+  title?: string
+  list: ListedCourse[]
+  /** In little room. */
+  isCompact?: boolean
+}
+
+/** The first courses of a tab: what somebody has begun, has before them, and has behind them, or what they moderate. */
+export function courseSections(courses: readonly ListedCourse[], tab: CourseTab, drawn: number) {
+  const sections: CourseSection[] =
+    tab === 'moderator'
+      ? [{ list: [...courses], isCompact: true }]
+      : [
+          { list: courses.filter(keeps.Iniciados) },
+          { title: 'Aguardando início', list: courses.filter(keeps['Aguardando início']), isCompact: true },
+          { title: 'Finalizados', list: courses.filter(keeps.Finalizados), isCompact: true },
+        ]
+  let room = drawn
+  return sections
+    .map((section) => {
+      const list = section.list.slice(0, Math.max(room, 0))
+      room -= list.length
+      return { ...section, list }
+    })
+    .filter(({ list }) => list.length)
+}
 
 /** Nobody can open it yet. */
 export const isIncomplete = ({ modCount }: ListedCourse) => !modCount

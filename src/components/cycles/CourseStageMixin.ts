@@ -5,11 +5,15 @@ import { mapActions, mapGetters } from '@/store/map'
 import CycleRoleMixin from './CycleRoleMixin'
 import type { FinishOffer } from './StageFrameMixin'
 
-/** What the pages of a process's courses have in common, at the desk and on phones. */
+/** What the pages of a process's courses have in common, at the desk and on phones. Their frame has the ref `page`. */
 export default defineComponent({
   mixins: [CycleRoleMixin],
   computed: {
-    ...mapGetters({ courses: 'courseStage/getAll', stages: 'getGrowthStages' }),
+    ...mapGetters({
+      courses: 'courseStage/getAll',
+      lateEnds: 'courses/lateEnds',
+      stages: 'getGrowthStages',
+    }),
     stage(): GrowthStage | undefined {
       return this.stages.find(({ type }) => type === 'courseStages')
     },
@@ -21,10 +25,19 @@ export default defineComponent({
       return { hint: this.isLearnt ? undefined : 'Você não concluiu todos os cursos' }
     },
   },
+  watch: {
+    lateEnds(count: number) {
+      if (count) this.reload()
+    },
+  },
   methods: {
     ...mapActions({ fetchCourses: 'courseStage/courses/fetchAll' }),
     load() {
       return this.fetchCourses(this.stage!.id)
+    },
+    /** The participant has gone on in one. */
+    reload() {
+      ;(this.$refs.page as { refresh(): void } | undefined)?.refresh()
     },
   },
 })

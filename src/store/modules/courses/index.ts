@@ -38,6 +38,8 @@ interface State {
   saving: boolean
   /** Answers that the server doesn't have yet, or has taken since the course was read. */
   changes: Record<string, AnswerChange>
+  /** How often something was finished after its course was closed: lists show what was before. */
+  lateEnds: number
 }
 
 type Context = ModuleContext<State, object, typeof mutations>
@@ -151,15 +153,17 @@ const mutations = {
     const card = findCard(course, cardId)
     if (card) card.attempts = attempts
   },
-  takeResult({ course }: State, { cardId, record }: { cardId: number; record: ViewRecord }) {
+  takeResult(state: State, { cardId, record }: { cardId: number; record: ViewRecord }) {
+    const { course } = state
     const card = findCard(course, cardId)
-    if (!card) return
+    if (!card) return void state.lateEnds++
     card.attempts = record.recurrency ?? card.attempts
     if (!card.hasRecurrency || record.finishedAt || record.percent === 100) finishCards(course, [card])
   },
   finishMod(state: State, modId: number) {
     const mod = findMod(state, modId)
     if (mod) finishMod(state.course, mod)
+    else state.lateEnds++
   },
 }
 
@@ -176,12 +180,14 @@ export default {
     path: '',
     mod: { name: '', description: '' },
     saving: false,
+    lateEnds: 0,
   }),
 
   getters: {
     isSaving: (state: State) => state.saving,
     get: (state: State) => state.course,
     getAll: (state: State) => state.courses,
+    lateEnds: (state: State) => state.lateEnds,
     getMod: (state: State) => state.mod,
   },
 
