@@ -6,7 +6,6 @@ import {
   findPlace,
   firstPlace,
   freeWay,
-  isDone,
   isLastPlace,
   nextPlace,
   previousPlace,
@@ -19,7 +18,6 @@ import { sameId } from '@/helpers/ids'
 import { latest } from '@/helpers/latest'
 import { onReturn } from '@/helpers/returns'
 import { hasUnsavedWork, mayLeavePage } from '@/helpers/unsavedWork'
-import { reportFault } from '@/services/failures'
 import { isOutage } from '@/services/http'
 import { mapActions, mapGetters, mapMutations } from '@/store/map'
 import type { CoursePage } from './coursePage'
@@ -137,7 +135,6 @@ export default defineComponent({
   methods: {
     ...mapActions({
       fetchCourse: 'courses/fetch',
-      openCard: 'courses/cards/open',
       finishMod: 'courses/mods/finish',
       didUserComment: 'courses/cards/comments/didUserComment',
       didUserReply: 'courses/cards/comments/didUserReply',
@@ -152,17 +149,8 @@ export default defineComponent({
       const { courseId, processId } = this.mode
       if (processId && !sameId(this.growthProcess.id, processId)) await this.requestGrowthProcess(processId)
       await this.fetchCourse({ courseId, path: coursePath(this.mode, this.stageId) })
-      if (this.isLearning) await this.countAttempts().catch(reportFault)
       const { place } = this
       if (!place || (this.isLearning && !place.card.published)) this.showFirst()
-    },
-    /** What can't be answered any more lets the learner pass. How often it was sent, only its view record says. */
-    async countAttempts() {
-      const first = this.way.find(({ past }) => !past)
-      if (!first?.open || first.atEnd || first.card.attempts !== undefined) return
-      if (!isDone(this.course, first.card)) return
-      await this.openCard(first.card.id)
-      await this.countAttempts()
     },
     showFirst() {
       const first = this.isLearning ? firstPlace(this.way) : this.way[0]
