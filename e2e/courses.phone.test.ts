@@ -1,3 +1,4 @@
+import { pastePictures } from './pictures'
 import { act, dialog, expect, open, test } from './test'
 
 test('a step back leads from activity to activity, to the course, and to the list', async ({ page }) => {
@@ -82,6 +83,29 @@ test('a question that takes no more answers lets one pass after a reload, too; a
   await expect(sheet).toHaveCount(0)
   await act(course, 'Refazer').click()
   await expect(course.getByRole('radio', { checked: true })).toHaveCount(0)
+})
+
+test('a step back waits for a picture that is on its way', async ({ page, sample }) => {
+  await open(page, 'professor', '/#/mobile/courses?courseId=6')
+  const course = dialog(page, 'Curso')
+  await course.locator('[aria-current=step]').click()
+  await act(course, 'Próximo').click()
+  let arrive = () => {}
+  sample.next(
+    { method: 'POST', path: /uploads$/ },
+    { until: new Promise<void>((resolve) => (arrive = resolve)) },
+  )
+  const text = course.getByRole('textbox', { name: 'Resposta' })
+  await text.fill('A capa')
+  await pastePictures(text, ['capa.png'])
+  await expect(text.locator('img')).toHaveCount(1)
+  await page.goBack()
+  await expect(act(page, 'Sair sem a imagem')).toBeVisible()
+  arrive()
+  await expect(page).toHaveURL(/courseId=6$/)
+  await expect
+    .poll(() => sample.world.courseAnswers.all.filter(({ text }) => text?.includes('capa.png')))
+    .toHaveLength(1)
 })
 
 test('a moderator looks through a course, and nothing of it is begun', async ({ page, sample }) => {

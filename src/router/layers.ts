@@ -1,4 +1,5 @@
 import type { RouteLocationNormalized, Router } from 'vue-router'
+import { hasUnsavedWork } from '@/helpers/unsavedWork'
 import { isPhone } from '@/platform/device'
 
 /** What lies over the page, the topmost last: each asks its host to close it. */
@@ -34,7 +35,10 @@ function findTop({ matched }: RouteLocationNormalized): (() => void) | undefined
   return layers.slice(matched.filter(({ meta }) => meta.isDialog).length).at(-1)
 }
 
-/** A step through the history closes what lies on top, and the page stays. What follows the query goes with that. */
+/**
+ * A step through the history closes what lies on top, and the page stays. What follows the query goes with that, unless
+ * something would be lost: then it is asked, too.
+ */
 export function closeLayersOnBack(router: Router) {
   let isStep = false
   let isUncovering = false
@@ -54,7 +58,8 @@ export function closeLayersOnBack(router: Router) {
     }
     if (!wasStep) return
     const close = findTop(from)
-    if (!close || (to.path === from.path && addressed.has(close))) return
+    const isFree = to.path === from.path && !hasUnsavedWork()
+    if (!close || (isFree && addressed.has(close))) return
     isReturning = true
     const end = () => {
       isReturning = false
