@@ -55,7 +55,7 @@ export default defineComponent({
       /** Whether the learner has said something about the activity that asks for it. */
       comment: 'given' as 'asked' | 'given' | 'missing' | 'unknown',
       commentChecks: latest(),
-      stopFollowing: () => {},
+      stopFollowingCourse: () => {},
     }
   },
   computed: {
@@ -120,10 +120,10 @@ export default defineComponent({
   },
   created() {
     players.add(this.$.uid)
-    this.stopFollowing = onReturn(() => void this.followOthers())
+    this.stopFollowingCourse = onReturn(() => void this.followCourse())
   },
   unmounted() {
-    this.stopFollowing()
+    this.stopFollowingCourse()
     this.commentChecks.drop()
     players.delete(this.$.uid)
     if (!players.size) this.resetCourse()
@@ -152,7 +152,7 @@ export default defineComponent({
       if (first) this.moveTo(first)
     },
     /** Another device can have gone on with it, and an editor can have changed it. */
-    followOthers() {
+    followCourse() {
       return (this.$refs.content as InstanceType<typeof LoadedContent> | null)?.refresh()
     },
 
@@ -200,7 +200,7 @@ export default defineComponent({
       } catch (failure) {
         void this.tellFailure({ message: 'Não foi possível finalizar o módulo.', failure })
         // An editor can have added something that isn't done yet.
-        if (!isOutage(Object(failure))) void this.followOthers()
+        if (!isOutage(Object(failure))) void this.followCourse()
       } finally {
         this.isSending = false
       }
