@@ -3,7 +3,7 @@ import CoursePageMixin from '@/components/courses/CoursePageMixin'
 import { findAnswer, nameOf, type AnswerKey } from '@/domain/courseAnswers'
 import type { CourseCard } from '@/domain/courses'
 import { joinSaves } from '@/helpers/autosave'
-import { mapActions } from '@/store/map'
+import { mapActions, mapGetters } from '@/store/map'
 
 /**
  * For questions that are answered in words: what was typed is saved by a button, by sending it, and by leaving the activity,
@@ -17,22 +17,26 @@ export default defineComponent({
     /** What was typed since it was last saved. */
     drafts: {} as Record<string, { key: AnswerKey; text: string }>,
     isSaving: false,
-    hasFailed: false,
     leaveSaves: () => {},
   }),
   computed: {
+    ...mapGetters({ hasFailed: 'courses/hasFailed' }),
     isReadOnly(): boolean {
       return !this.coursePage.isLearning || this.card.finished
     },
     isDirty(): boolean {
-      return this.hasFailed || Object.keys(this.drafts).length > 0
+      return this.hasFailed(this.card.id) || Object.keys(this.drafts).length > 0
     },
   },
   beforeUnmount() {
     this.keep()
   },
   methods: {
-    ...mapActions({ giveAnswer: 'courses/answer', sendAnswers: 'courses/sendAnswers' }),
+    ...mapActions({
+      giveAnswer: 'courses/answer',
+      sendAnswers: 'courses/sendAnswers',
+      tellFailure: 'tellFailure',
+    }),
     textOf(key: AnswerKey): string {
       const draft = this.card.finished ? undefined : this.drafts[nameOf({ cardId: this.card.id, key })]
       return draft?.text ?? findAnswer(this.card.$answers ?? [], { key })?.text ?? ''
@@ -40,7 +44,7 @@ export default defineComponent({
     type(key: AnswerKey, text: string) {
       if (text === this.textOf(key)) return
       if (!Object.keys(this.drafts).length)
-        this.leaveSaves = joinSaves({ flush: this.save, drop: this.forget })
+        this.leaveSaves = joinSaves({ flush: this.flush, drop: this.forget })
       this.drafts[nameOf({ cardId: this.card.id, key })] = { key, text }
     },
     forget() {
@@ -53,15 +57,18 @@ export default defineComponent({
         void this.giveAnswer({ cardId: this.card.id, key, field: 'text', value: text })
       this.forget()
     },
-    /** The user hears of failures. */
-    async save() {
-      this.isSaving = true
+    flush(): Promise<void> {
       this.keep()
+      return this.sendAnswers([this.card.id])
+    },
+    async save() {
+      const hadFailed = this.hasFailed(this.card.id)
+      this.isSaving = true
       try {
-        await this.sendAnswers([this.card.id])
-        this.hasFailed = false
-      } catch {
-        this.hasFailed = true
+        await this.flush()
+      } catch (failure) {
+        // The user has heard of the first time.
+        if (hadFailed) void this.tellFailure({ message: 'Não foi possível salvar a resposta.', failure })
       } finally {
         this.isSaving = false
       }

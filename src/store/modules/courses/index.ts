@@ -65,8 +65,10 @@ function arrange(course: Course, { course: held, changes }: State): Course {
   )
   const arranged = {
     ...course,
+    percentFinished: Number(course.percentFinished) || 0,
     $courseMods: byPosition(course.$courseMods ?? []).map((mod) => ({
       ...mod,
+      name: mod.name ?? '',
       $courseCards: byPosition(mod.$courseCards ?? []).map((card) => ({
         ...card,
         attempts: attempts.get(card.id),
@@ -156,7 +158,8 @@ const mutations = {
   },
   setAttempts({ course }: State, { cardId, attempts }: { cardId: number; attempts: number }) {
     const card = findCard(course, cardId)
-    if (card) card.attempts = attempts
+    // They only grow: this can be an answer that was overtaken.
+    if (card) card.attempts = Math.max(card.attempts ?? 0, attempts)
   },
   takeResult({ course }: State, { cardId, record }: { cardId: number; record: ViewRecord }) {
     const card = findCard(course, cardId)
@@ -189,6 +192,9 @@ export default {
   getters: {
     isSaving: (state: State) => state.saving,
     isSending: (state: State) => (cardId: number) => state.sending.includes(cardId),
+    /** An answer to it was given, and the server didn't take it. */
+    hasFailed: (state: State) => (cardId: number) =>
+      Object.values(state.changes).some((change) => change.cardId === cardId && change.hasFailed),
     get: (state: State) => state.course,
     getAll: (state: State) => state.courses,
     getMod: (state: State) => state.mod,
