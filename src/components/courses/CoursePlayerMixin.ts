@@ -96,7 +96,9 @@ export default defineComponent({
     },
     nextText(): string {
       if (this.isLast) return 'Sair'
-      return this.place?.atEnd && this.next ? 'Próximo módulo' : 'Próximo'
+      // It can also lead back, to what is to be done first.
+      const leadsOn = this.next && this.next.mod.position > this.place!.mod.position
+      return this.place?.atEnd && leadsOn ? 'Próximo módulo' : 'Próximo'
     },
     mayGoOn(): boolean {
       if (this.next) return true
