@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { pastePictures } from './pictures'
 import { act, dialog, expect, open, test } from './test'
 
 const contents = (page: Page) => page.getByRole('navigation', { name: 'Conteúdo do curso' })
@@ -169,4 +170,23 @@ test('what is typed outlasts a reload, and its activity an editor', async ({ pag
   sample.world.courseCards.remove(card)
   await act(page, 'Enviar resposta').click()
   await expect(page.getByText('Você concluiu o módulo')).toBeVisible()
+})
+
+test('no answer is sent without a picture that has failed, unless that is given up', async ({
+  page,
+  sample,
+}) => {
+  await open(page, 'professor', '/#/courses/6')
+  await act(page, /^Próximo/).click()
+  const text = page.getByRole('textbox', { name: 'Resposta' })
+  await text.fill('A capa')
+  sample.next({ method: 'POST', path: /uploads$/ }, { status: 500 })
+  await pastePictures(text, ['capa.png'])
+  const notice = page.getByText('Não foi possível enviar a imagem.')
+  await expect(notice).toHaveCount(1)
+  await act(page, 'Enviar resposta').click()
+  await expect(notice).toHaveCount(2)
+  await act(page, 'Desistir').click()
+  await act(page, 'Enviar resposta').click()
+  await expect(page.getByText('Aguardando feedback')).toBeVisible()
 })
