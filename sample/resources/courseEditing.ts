@@ -2,23 +2,14 @@ import { reorder } from '../../src/helpers/positions'
 import type { MemberCall } from '../access'
 import { changesOf, moderators, Refusal, reply, textOf, type Row, type World } from '../kit'
 import type { Table } from '../tables'
-import {
-  cardsOf,
-  findCourse,
-  modsOf,
-  questionOf,
-  settled,
-  type Course,
-  type CourseCard,
-  type CourseMod,
-} from './courses'
+import { cardsOf, modsOf, questionOf, settled, type Course, type CourseCard, type CourseMod } from './courses'
 import { byPosition, nextPosition, type Choice, type Question } from './questions'
 
 const choicesOf = (world: World, { id }: Row) => byPosition(world.choices.where('questionId', id))
 
 /** The course of a path, which changes with all that is in it. */
 function change(call: MemberCall, id: string) {
-  const course = findCourse(call, id)
+  const course = call.find('courses', id)
   return call.world.courses.update(course, { updatedAt: new Date() })
 }
 
@@ -116,7 +107,7 @@ moderators.put('courses/:course', (call) => {
 
 moderators.delete('courses/:course', (call) => {
   const { world } = call
-  const course = findCourse(call, call.params.course)
+  const course = call.find('courses', call.params.course)
   for (const mod of modsOf(world, course)) removeMod(world, mod)
   for (const row of world.courseGroups.where('courseId', course.id)) world.courseGroups.remove(row)
   for (const set of world.cycleCourses.all) {
@@ -205,8 +196,9 @@ moderators.patch(
 )
 
 moderators.patch(`${cardsPath}/:card/relationships/videos`, (call) => {
-  const { world, user, body } = call
-  const video = world.videos.get((body as { data: { id: number } }).data.id, { userId: user.id })
+  const { world, user, institution, body } = call
+  const own = { userId: user.id, institutionId: institution.id }
+  const video = world.videos.get((body as { data: { id: number } }).data.id, own)
   return reply('courseCards', world.courseCards.update(changeCard(call, call.params), { videoId: video.id }))
 })
 

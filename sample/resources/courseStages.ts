@@ -1,9 +1,9 @@
 import type { StageConfiguration } from '../../src/domain/cycles'
 import type { MemberCall } from '../access'
-import { members, moderators, Refusal, reply, type Resource, type Row, type World } from '../kit'
+import { isMaker, members, moderators, Refusal, reply, type Resource, type Row, type World } from '../kit'
 import type { Context } from '../resource'
 import { gradedShare, gradeOf, isFinished, percentFinished } from './courseLearning'
-import { findCourse, isMaker, openCards } from './courses'
+import { openCards } from './courses'
 import { roleOf } from './cycles'
 import { findStage, growthStages, isComplete, stagesOf, type GrowthStage } from './processes'
 import { resultOf } from './stageQuestions'
@@ -106,7 +106,7 @@ members.get('course_stages/:stage/courses/:course', (call) =>
 )
 
 function findPreviewed(call: MemberCall, id: string) {
-  const cycle = call.world.cycles.get(id, { institutionId: call.institution.id })
+  const cycle = call.find('cycles', id)
   if (!mayPreview(call, cycle)) throw new Refusal(403)
   return call.world.cycleCourses.where('cycleId', cycle.id)
 }
@@ -135,23 +135,19 @@ type Links = { data: { id: number | string }[] }
 
 /** Each course once. Only published ones can be chosen. */
 function addCourses(call: MemberCall, { courseIds }: Pick<CycleCourses, 'courseIds'>, { data }: Links) {
-  const added = data.map(({ id }) => findCourse(call, id))
+  const added = data.map(({ id }) => call.find('courses', id))
   if (!added.every(({ published }) => published)) throw new Refusal(422, { code: 'unpublished' })
   return [...new Set([...courseIds, ...added.map(({ id }) => id)])]
 }
 
-function findRule({ world, institution }: MemberCall, id: number) {
-  const rule = world.levelingFormRules.get(id)
-  world.levelingForms.get(rule.levelingFormId ?? 0, { institutionId: institution.id })
-  return rule
-}
-
 moderators.post('cycles/:cycle/cycle_courses', (call) => {
-  const { world, institution, params, body } = call
-  const { id: cycleId } = world.cycles.get(params.cycle, { institutionId: institution.id })
+  const { world, params, body, find } = call
+  const { id: cycleId } = find('cycles', params.cycle)
   const { relationships } = (body as { data: { relationships: Record<string, { data: unknown }> } }).data
   const rule = relationships.leveling_form_rule?.data as { id: string | null } | null
-  const levelingFormRuleId = rule?.id ? findRule(call, Number(rule.id)).id : null
+  const levelingFormRuleId = rule?.id ? Number(rule.id) : null
+  if (levelingFormRuleId)
+    find('levelingForms', world.levelingFormRules.get(levelingFormRuleId).levelingFormId)
   const isKnown = world.cycleCourses
     .where('cycleId', cycleId)
     .some((set) => set.levelingFormRuleId === levelingFormRuleId)
@@ -162,10 +158,8 @@ moderators.post('cycles/:cycle/cycle_courses', (call) => {
 
 const setPath = 'cycles/:cycle/cycle_courses/:set/relationships/courses'
 
-function findSet({ world, institution }: MemberCall, params: { cycle: string; set: string }) {
-  const { id: cycleId } = world.cycles.get(params.cycle, { institutionId: institution.id })
-  return world.cycleCourses.get(params.set, { cycleId })
-}
+const findSet = ({ world, find }: MemberCall, params: { cycle: string; set: string }) =>
+  world.cycleCourses.get(params.set, { cycleId: find('cycles', params.cycle).id })
 
 moderators.post(setPath, (call) => {
   const set = findSet(call, call.params)

@@ -1,5 +1,5 @@
 import type { MemberCall } from '../access'
-import { members, Refusal, reply, type Resource, type Row, type World } from '../kit'
+import { isMaker, members, Refusal, reply, type Resource, type Row, type World } from '../kit'
 import type { Context } from '../resource'
 import { answersOf, gradeOf, gradedShare, isFinished, percentFinished, waitingFor } from './courseLearning'
 import { previews, studies } from './courseStages'
@@ -205,13 +205,8 @@ export const courseCards: Resource<CourseCard> = {
 export const courseGroups: Resource<CourseGroup> = { attributes: [] }
 
 /** Who makes courses sees them all, published or not. */
-export const isMaker = ({ roles }: MemberCall) => roles.some((role) => role === 'admin' || role === 'editor')
-
 const mayOpen = (call: MemberCall, course: Readonly<Course>) =>
   isMaker(call) || (course.published && roleIn(call.world, course, call.user) !== null)
-
-export const findCourse = ({ world, institution }: MemberCall, id: string | number) =>
-  world.courses.get(id, { institutionId: institution.id })
 
 export function findCard(world: World, course: Row, id: string | number) {
   const card = world.courseCards.get(Number(id))
@@ -221,14 +216,14 @@ export function findCard(world: World, course: Row, id: string | number) {
 
 /** The course of a path, for those who learn in it. One that is closed to them can belong to a stage of theirs. */
 export function findLearnt(call: MemberCall, id: string | number) {
-  const course = findCourse(call, id)
+  const course = call.find('courses', id)
   if (!mayOpen(call, course) && !studies(call, course)) throw new Refusal(403)
   return course
 }
 
 /** The same for those who see what learners say of it: also whoever looks at it in a cycle's preview. */
 export function findSeen(call: MemberCall, id: string | number) {
-  const course = findCourse(call, id)
+  const course = call.find('courses', id)
   if (!mayOpen(call, course) && !studies(call, course) && !previews(call, course)) throw new Refusal(403)
   return course
 }
@@ -247,7 +242,7 @@ members.get('courses', (call) => {
 })
 
 members.get('courses/:course', (call) => {
-  const course = findCourse(call, call.params.course)
+  const course = call.find('courses', call.params.course)
   if (!mayOpen(call, course)) throw new Refusal(403)
   return reply('courses', course, { meta: { roleCount: countRoles(call.world, course) } })
 })
@@ -255,12 +250,10 @@ members.get('courses/:course', (call) => {
 /** The course as one participant has it, for those who make or moderate it. */
 members.get('users/:user/courses/:course', (call) => {
   const { world, user, params } = call
-  const course = findCourse(call, params.course)
+  const course = call.find('courses', params.course)
   if (!isMaker(call) && roleIn(world, course, user) !== 'grader') throw new Refusal(403)
-  const participant = world.users.get(Number(params.user))
-  const roles = world.roles.where('userId', participant.id)
-  const isHere = roles.some(({ institutionId }) => institutionId === course.institutionId)
-  if (!isHere || !roleIn(world, course, participant)) throw new Refusal(404)
+  const participant = call.find('users', params.user)
+  if (!roleIn(world, course, participant)) throw new Refusal(404)
   call.learner = { id: participant.id }
   return reply('courses', course, { attributes: () => ({ participantName: participant.name }) })
 })

@@ -226,6 +226,9 @@ const gradableKinds: CardKind[] = ['external_activity', 'open_question', 'form']
 /** Somebody grades it; the others are judged by their answers. */
 export const isGradable = (card: CourseCard) => gradableKinds.includes(kindOf(card))
 
+/** People can talk about it, and applaud it. */
+export const isCommentable = ({ hasComments }: CourseCard) => Object.keys(hasComments ?? {}).length > 0
+
 /** How often it can be sent: once, unless both the card and its course allow more. */
 export const attemptsOf = ({ activitiesRecurrency }: Course, card: CourseCard) =>
   (closedKinds.includes(kindOf(card)) && card.hasRecurrency && activitiesRecurrency) || 1

@@ -244,6 +244,7 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
             children: [
               page(':courseId/activities', 'pages/Mobile/Courses/ActivityList/index', {
                 name: 'course-activities',
+                meta: { isDialog: true },
                 children: [
                   page(':activityId', 'pages/Mobile/Courses/ActivityEvaluation/index', {
                     name: 'cycle-activity-evaluation',
@@ -267,11 +268,12 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
           page('feedbacks', 'pages/Mobile/Cycles/Preview/RubricPreview/index'),
           page('levelings', 'pages/Web/Cycles/View/CyclePreview/LevelingFormPreview'),
           page('finalEvaluations', 'pages/Web/Cycles/View/CyclePreview/LevelingFormPreview'),
-          page('courses', 'pages/Mobile/Cycles/Preview/CoursesPreview/index', {
+          page('courses', 'pages/Web/Cycles/View/CyclePreview/CoursesPreview', {
             name: 'cycle-courses-preview-mobile',
             children: [
               page(':courseId', 'pages/Mobile/Courses/ActivityList/index', {
                 name: 'cycle-course-preview-mobile',
+                meta: { isDialog: true },
               }),
             ],
           }),
@@ -289,9 +291,11 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
         children: [
           page(':courseId/preview', 'pages/Mobile/Courses/ActivityList/index', {
             name: 'moderator-course-preview-mobile',
+            meta: { isDialog: true },
           }),
           page(':courseId/activities', 'pages/Mobile/Courses/ActivityList/index', {
             name: 'activities-evaluation',
+            meta: { isDialog: true },
             children: [
               page(':activityId/evaluation', 'pages/Mobile/Courses/ActivityEvaluation/index', {
                 name: 'activity-evaluation',
@@ -300,6 +304,7 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
           }),
           page(':courseId/comments', 'pages/Mobile/Courses/ActivityList/index', {
             name: 'comments-approval-mobile',
+            meta: { isDialog: true },
             children: [
               page(':activityId', 'pages/Mobile/Courses/ActivityEvaluation/index', {
                 name: 'activity-comments-approval-mobile',
@@ -308,9 +313,11 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
           }),
           page(':courseId/participants', 'pages/Mobile/Courses/UserList/index', {
             name: 'course-participants',
+            meta: { isDialog: true },
             children: [
               page(':participantId/activities', 'pages/Mobile/Courses/ActivityList/index', {
                 name: 'participant-course-activities',
+                meta: { isDialog: true },
                 children: [
                   page(':activityId/evaluation', 'pages/Mobile/Courses/ActivityEvaluation/index', {
                     name: 'participant-activity-evaluation',
@@ -337,7 +344,7 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
           }),
         ],
       }),
-      page('/courses/create', 'pages/Web/Content/Tabs/Courses/index', {
+      page('/courses/create', 'pages/Web/Content/Tabs/Courses/Create', {
         name: 'courseCreate',
         guards: [courses, onPhone('/mobile/courses')],
       }),

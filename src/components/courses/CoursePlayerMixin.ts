@@ -37,7 +37,7 @@ export interface Position {
  *
  *     <loaded-content ref="content" :load="loadCourse" failure="Erro ao carregar dados do curso">
  *
- * Where a player keeps its place elsewhere, it has a `position` and a `moveTo` of its own.
+ * Where the address says more than which course it is, the player has a `moveTo` of its own.
  */
 export default defineComponent({
   provide() {
@@ -47,7 +47,8 @@ export default defineComponent({
     return {
       // While it closes, the address is another one already.
       mode: courseMode(this.$route) as CourseMode,
-      shown: undefined as Position | undefined,
+      /** What is on screen. */
+      position: undefined as Position | undefined,
       /** Whose end the learner has left to look at one of its activities. */
       reviewed: undefined as CourseMod | undefined,
       isSending: false,
@@ -55,6 +56,7 @@ export default defineComponent({
       /** Whether the learner has said something about the activity that asks for it. */
       comment: 'given' as 'asked' | 'given' | 'missing' | 'unknown',
       commentChecks: latest(),
+      commentChanges: 0,
       stopFollowingCourse: () => {},
     }
   },
@@ -77,9 +79,6 @@ export default defineComponent({
     },
     way(): Place[] {
       return this.isLearning ? wayThrough(this.course) : freeWay(this.course)
-    },
-    position(): Position | undefined {
-      return this.shown
     },
     place(): Place | undefined {
       return this.position && findPlace(this.way, this.position.cardId, this.position.atEnd)
@@ -112,6 +111,11 @@ export default defineComponent({
     /** What must have been commented on first. */
     cardToComment(): CourseCard | undefined {
       return this.isLearning && this.place ? cardToComment(this.way, this.place) : undefined
+    },
+    /** The activity on screen: neither the end of a module nor what isn't open yet. */
+    activity(): CourseCard | undefined {
+      const isShown = this.place?.card.published && !this.place.atEnd && this.comment === 'given'
+      return isShown ? this.place!.card : undefined
     },
     demandedId(): number | undefined {
       return this.cardToComment?.id
@@ -147,7 +151,8 @@ export default defineComponent({
       const { courseId, processId } = this.mode
       if (processId && !sameId(this.growthProcess.id, processId)) await this.requestGrowthProcess(processId)
       await this.fetchCourse({ courseId, path: coursePath(this.mode, this.stageId) })
-      if (!this.place?.card.published) this.showFirst()
+      const { place } = this
+      if (!place || (this.isLearning && !place.card.published)) this.showFirst()
     },
     showFirst() {
       const first = this.isLearning ? firstPlace(this.way) : this.way[0]
@@ -160,7 +165,7 @@ export default defineComponent({
 
     /** Shows an activity, or the end of a module. */
     moveTo({ card, atEnd }: Place) {
-      this.shown = { cardId: card.id, atEnd }
+      this.position = { cardId: card.id, atEnd }
     },
     /** What is on screen can hold a picture that isn't in its text yet. */
     async goOn(place: Place, reviewed?: CourseMod) {
@@ -227,7 +232,9 @@ export default defineComponent({
       this.focusComment()
     },
     onCommented() {
-      if (this.cardToComment) void this.checkComment()
+      this.commentChanges++
+      // It can have been on its way when he went on.
+      if (this.comment !== 'given') void this.checkComment()
     },
     onWriting(isWriting: boolean) {
       this.isWriting = isWriting

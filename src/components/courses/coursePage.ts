@@ -13,7 +13,9 @@ export interface CoursePage {
   /** The viewer takes the course: he answers, and what he does counts. */
   isLearning: boolean
 
-  /** The learner has said something about the activity, or taken it back: he may be asked for it. */
+  /** How often something was said here, or taken back: then counts are out of date. */
+  commentChanges: number
+  /** The learner has said something about an activity, or taken it back: he may be asked for it. */
   onCommented(): void
   /** He types a comment: on phones all else makes room for it. */
   onWriting(isWriting: boolean): void

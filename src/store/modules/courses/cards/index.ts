@@ -13,7 +13,8 @@ import type { ModuleContext, RootGetters } from '../../../typing'
 import { attachActions, type Attachment } from '../../videoUpload/attachVideos'
 import type { ViewRecord } from '../recordView'
 import { reads, whileSending, write } from '../writes'
-import comments from './comments'
+import applauses from './applauses'
+import comments, { cardPath, type About } from './comments'
 
 interface InMod {
   courseId: number
@@ -70,7 +71,7 @@ const uploadsOf = ({ getVideoUploadQueue }: RootGetters) =>
 /** The activities of a course. */
 export default {
   namespaced: true as const,
-  modules: { comments },
+  modules: { applauses, comments },
   /** Whoever has signed out sees nothing more. */
   stop() {
     leaving.abort()
@@ -143,13 +144,7 @@ export default {
       ask(apiClient.get(`${placeOf(card)}/fellow_group_viewers`)),
 
     /** How often it was applauded and commented on. */
-    fetchStats(
-      _: object,
-      { courseId, cardId, stageId }: { courseId: number; cardId: number; stageId?: number | string },
-    ) {
-      const address = path`courses/${courseId}/course_cards/${cardId}/stats`
-      return ask(apiClient.get(stageId ? path`course_stages/${stageId}/` + address : address))
-    },
+    fetchStats: (_: object, about: About) => ask(apiClient.get(`${cardPath(about)}/stats`)),
 
     /** A learner opens one. Resolves with what the server keeps of that. */
     async open({ commit, dispatch }: ModuleContext, cardId: number) {

@@ -1,0 +1,30 @@
+import { act, dialog, expect, kitTest as test } from './test'
+
+test('below an activity people applaud, comment and answer', async ({ page }) => {
+  await page.goto('/?user=professor#/CourseTalk')
+  await expect(page.getByRole('tab', { name: '33 comentários' })).toBeVisible()
+  await act(page, 'Aplaudir').tap()
+  await expect(page.getByRole('tab', { name: '32 aplausos' })).toHaveAttribute('aria-selected', 'true')
+  const people = page.getByRole('region', { name: 'Aplausos' }).getByRole('listitem')
+  await act(page, 'Ver mais').tap()
+  await act(page, 'Ver mais').tap()
+  await expect(people).toHaveCount(12)
+  await expect(people.filter({ hasText: 'Rafael Tavares' })).toContainText('3 aplausos')
+  await expect(act(page, 'Ver mais')).toHaveCount(0)
+
+  await act(page, 'Comentar').tap()
+  const field = dialog(page, 'Comentário').getByRole('textbox')
+  await expect(field).toBeFocused()
+  await field.fill('Do celular')
+  // Back leads to the activity, and takes no text.
+  await page.goBack()
+  await expect(dialog(page, 'Comentário')).toHaveCount(0)
+  const last = page.getByRole('article').filter({ hasText: 'Boa semana a todas e todos!' }).last()
+  await last.getByRole('button', { name: 'Responder' }).tap()
+  await expect(dialog(page)).toContainText('Respondendo Iara')
+  await expect(field).toHaveValue('Do celular')
+  await act(page, 'Enviar').tap()
+  await expect(last.getByRole('article')).toContainText('Do celular')
+  await expect(page.getByRole('tab', { name: '34 comentários' })).toBeVisible()
+  await expect(page.getByText('Veja quem visualizou essa atividade:')).toBeVisible()
+})
