@@ -56,12 +56,8 @@ export default defineComponent({
       /** Whether the learner has said something about the activity that asks for it. */
       comment: 'given' as 'asked' | 'given' | 'missing' | 'unknown',
       commentChecks: latest(),
-<<<<<<< HEAD
       commentChanges: 0,
-      stopFollowing: () => {},
-=======
       stopFollowingCourse: () => {},
->>>>>>> walkplayer
     }
   },
   computed: {

@@ -11,15 +11,10 @@ import { ask, send } from '../../../send'
 import { sendRemoval } from '../../../sharedRecords'
 import type { ModuleContext, RootGetters } from '../../../typing'
 import { attachActions, type Attachment } from '../../videoUpload/attachVideos'
-<<<<<<< HEAD
-import { reads, write } from '../writes'
-import applauses from './applauses'
-import comments, { cardPath, type About } from './comments'
-=======
 import type { ViewRecord } from '../recordView'
 import { reads, whileSending, write } from '../writes'
-import comments from './comments'
->>>>>>> walkplayer
+import applauses from './applauses'
+import comments, { cardPath, type About } from './comments'
 
 interface InMod {
   courseId: number
