@@ -3,7 +3,15 @@ import CoursePageMixin from '@/components/courses/CoursePageMixin'
 import { findAnswer, nameOf, type AnswerKey } from '@/domain/courseAnswers'
 import type { CourseCard } from '@/domain/courses'
 import { joinSaves } from '@/helpers/autosave'
+import { joinLines, joinTexts } from '@/helpers/joinTexts'
 import { mapActions, mapGetters } from '@/store/map'
+
+interface Draft {
+  key: AnswerKey
+  text: string
+  /** The versions of it that the server has had meanwhile. */
+  known: string[]
+}
 
 /**
  * For questions that are answered in words: what was typed is saved by a button, by sending it, and by leaving the activity,
@@ -15,7 +23,7 @@ export default defineComponent({
   emits: { send: () => true },
   data: () => ({
     /** What was typed since it was last saved. */
-    drafts: {} as Record<string, { key: AnswerKey; text: string }>,
+    drafts: {} as Record<string, Draft>,
     isSaving: false,
     leaveSaves: () => {},
   }),
@@ -28,6 +36,18 @@ export default defineComponent({
       return this.hasFailed(this.card.id) || Object.keys(this.drafts).length > 0
     },
   },
+  watch: {
+    /** Whoever has also gone on with it on another device finds both here. */
+    'card.$answers'() {
+      for (const draft of Object.values(this.drafts)) {
+        const now = this.storedText(draft.key)
+        if (draft.known.includes(now)) continue
+        const join = Object.keys(draft.key).length ? joinLines : joinTexts
+        draft.text = join(draft.text, { before: draft.known, now })
+        draft.known.push(now)
+      }
+    },
+  },
   beforeUnmount() {
     this.keep()
   },
@@ -37,15 +57,19 @@ export default defineComponent({
       sendAnswers: 'courses/sendAnswers',
       tellFailure: 'tellFailure',
     }),
+    storedText(key: AnswerKey): string {
+      return findAnswer(this.card.$answers ?? [], { key })?.text ?? ''
+    },
     textOf(key: AnswerKey): string {
       const draft = this.card.finished ? undefined : this.drafts[nameOf({ cardId: this.card.id, key })]
-      return draft?.text ?? findAnswer(this.card.$answers ?? [], { key })?.text ?? ''
+      return draft?.text ?? this.storedText(key)
     },
     type(key: AnswerKey, text: string) {
       if (text === this.textOf(key)) return
       if (!Object.keys(this.drafts).length)
         this.leaveSaves = joinSaves({ flush: this.flush, drop: this.forget })
-      this.drafts[nameOf({ cardId: this.card.id, key })] = { key, text }
+      const name = nameOf({ cardId: this.card.id, key })
+      this.drafts[name] = { key, text, known: this.drafts[name]?.known ?? [this.storedText(key)] }
     },
     forget() {
       this.leaveSaves()
