@@ -9,7 +9,10 @@ const send = { method: 'PUT', path: /finish_card$/ }
 
 test('a question is tried again, and a failing server costs no attempt', async ({ page, sample }) => {
   await open(page, 'professor', '/#/courses/1')
-  // Its course allowed more attempts before.
+  // Its course allowed more attempts before: the next one is open.
+  await contents(page)
+    .getByRole('button', { name: /Quais destas/ })
+    .click()
   await expect(page.getByText('Acabaram suas tentativas')).toBeVisible()
   await act(page, /^Próximo/).click()
   await page.getByRole('radio', { name: /Silábica/ }).check()
@@ -64,8 +67,6 @@ test('a module of questions is answered by keyboard alone', async ({ page, sampl
     await press('Enviar resposta')
     await expect(act(page, 'Enviar resposta')).toBeHidden()
   }
-  await expect(page.getByText('Acabaram suas tentativas')).toBeVisible()
-  await next()
   await press(/Silábica/, 'radio')
   await finish()
   await next()
@@ -128,8 +129,6 @@ test('a try counts once, though its answer is lost, or the learner leaves and co
   sample,
 }) => {
   await open(page, 'professor', '/#/courses/1')
-  await expect(page.getByText('Acabaram suas tentativas')).toBeVisible()
-  await act(page, /^Próximo/).click()
   await page.getByRole('radio', { name: /Silábica/ }).check()
   await act(page, 'Enviar resposta').click()
   await expect(page.getByText('Parabéns, você concluiu essa atividade!')).toBeVisible()

@@ -6,6 +6,7 @@ import {
   findPlace,
   firstPlace,
   freeWay,
+  isDone,
   isLastPlace,
   nextPlace,
   previousPlace,
@@ -18,6 +19,7 @@ import { sameId } from '@/helpers/ids'
 import { latest } from '@/helpers/latest'
 import { onReturn } from '@/helpers/returns'
 import { hasUnsavedWork, mayLeavePage } from '@/helpers/unsavedWork'
+import { reportFault } from '@/services/failures'
 import { isOutage } from '@/services/http'
 import { mapActions, mapGetters, mapMutations } from '@/store/map'
 import type { CoursePage } from './coursePage'
@@ -141,6 +143,7 @@ export default defineComponent({
       didUserComment: 'courses/cards/comments/didUserComment',
       didUserReply: 'courses/cards/comments/didUserReply',
       newAlert: 'newAlert',
+      openCard: 'courses/cards/open',
       requestGrowthProcess: 'requestGrowthProcess',
       tellFailure: 'tellFailure',
     }),
@@ -152,9 +155,22 @@ export default defineComponent({
       if (processId && !sameId(this.growthProcess.id, processId)) await this.requestGrowthProcess(processId)
       await this.fetchCourse({ courseId, path: coursePath(this.mode, this.stageId) })
       const { place } = this
-      if (!place || (this.isLearning && !place.card.published)) this.showFirst()
+      if (!place || (this.isLearning && !place.card.published)) await this.showFirst()
     },
-    showFirst() {
+    /** What takes no more answers lets the learner pass: how often it was sent, only its view record says. */
+    async countAttempts(): Promise<void> {
+      const due = this.way.find(({ past }) => !past)
+      if (!this.isLearning || !due?.open || due.atEnd || due.card.attempts !== undefined) return
+      if (!isDone(this.course, due.card)) return
+      try {
+        await this.openCard(due.card.id)
+      } catch (failure) {
+        return reportFault(failure)
+      }
+      await this.countAttempts()
+    },
+    async showFirst() {
+      await this.countAttempts()
       const first = this.isLearning ? firstPlace(this.way) : this.way[0]
       if (first) this.moveTo(first)
     },
