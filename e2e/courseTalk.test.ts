@@ -95,3 +95,46 @@ test('comments, applause and counts that fail say so or stay away, and come at t
   await act(menu(page), 'Ver comentários anteriores').click()
   await expect(comment(page, 'Gostei da imagem')).toBeAttached()
 })
+
+test('counts follow what the server has, whatever answer is lost or comes late', async ({ page, sample }) => {
+  await openWelcome(page)
+  await expect(page.getByText('31 aplausos | 2 aplausos são seus')).toBeVisible()
+  sample.next({ method: 'POST', path: /applauses$/ }, { lose: true })
+  await act(page, 'Aplaudir').click()
+  await expect(page.getByText('Não foi possível aplaudir a atividade.')).toBeVisible()
+  await act(page, 'Aplaudir').click()
+  await expect(page.getByText('33 aplausos | 4 aplausos são seus')).toBeVisible()
+
+  await act(page, 'Comentar').click()
+  sample.next({ path: /stats$/ }, { status: 500, delay: 2000 })
+  const late = page.waitForResponse((response) => response.status() === 500)
+  for (const text of ['Primeiro', 'Segundo']) {
+    await page.keyboard.type(text)
+    await page.keyboard.press('Enter')
+    await expect(comment(page, text)).toBeVisible()
+  }
+  await late
+  await expect(page.getByText('35 comentários')).toBeVisible()
+})
+
+test.describe('in a narrow window', () => {
+  test.use({ viewport: { width: 320, height: 640 } })
+
+  test('the menu makes room for the activity that was chosen in it', async ({ page }) => {
+    await open(page, 'professor', '/#/courses/2')
+    const toggle = act(page, 'Ver conteúdo')
+    await toggle.click()
+    await row(page, 'Uma história que ficou').click()
+    await expect(toggle).toBeFocused()
+    await act(page, 'Comentar').click()
+    await expect(field(page)).toBeFocused()
+    await act(page, 'Ocultar conteúdo').click()
+    await expect(field(page)).toBeHidden()
+
+    await toggle.click()
+    await menu(page).getByRole('tab', { name: 'Conteúdos' }).click()
+    await row(page, 'A pausa certa').click()
+    await expect(page.getByText('Este conteúdo ainda não está disponível')).toBeVisible()
+    await expect(row(page, 'A pausa certa')).toBeVisible()
+  })
+})
