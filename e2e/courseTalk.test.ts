@@ -78,6 +78,18 @@ test('whoever has to comment on an activity first is led back to what was begun'
   await expect(field(page)).toBeFocused()
 })
 
+test('what the learner has said on another device lets him pass here', async ({ page, sample }) => {
+  const { courseCards, courseComments, users } = sample.world
+  await open(page, 'professor', '/#/courses/2')
+  await act(page, 'Próximo').click()
+  await expect(act(page, 'Voltar e comentar')).toBeVisible()
+  const [{ id: courseCardId }] = courseCards.where('title', 'Uma história que ficou')
+  const [{ id: authorId }] = users.where('email', 'professor@escola.example')
+  courseComments.add({ courseCardId, parentId: null, authorId, text: 'Do celular', createdAt: new Date() })
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await expect(page.getByRole('heading', { name: 'O que fazer primeiro' })).toBeVisible()
+})
+
 test('comments, applause and counts that fail say so or stay away, and come at the second try', async ({
   page,
   sample,

@@ -151,6 +151,7 @@ export default defineComponent({
       await this.fetchCourse({ courseId, path: coursePath(this.mode, this.stageId) })
       const { place } = this
       if (!place || (this.isLearning && !place.card.published)) this.showFirst()
+      this.onCommented()
     },
     showFirst() {
       const first = this.isLearning ? firstPlace(this.way) : this.way[0]
@@ -231,7 +232,7 @@ export default defineComponent({
     },
     onCommented() {
       this.commentChanges++
-      // It can have been on its way when he went on.
+      // It can have been on its way when he went on, or come from another device.
       if (this.comment !== 'given') void this.checkComment()
     },
     onWriting(isWriting: boolean) {
