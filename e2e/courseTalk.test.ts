@@ -144,6 +144,11 @@ test.describe('in a narrow window', () => {
     await expect(field(page)).toBeHidden()
 
     await toggle.click()
+    await act(page, 'Próximo').click()
+    await expect(act(page, 'Voltar e comentar')).toBeVisible()
+    await expect(menu(page).getByRole('tab')).toHaveCount(0)
+    await act(page, 'Voltar e comentar').click()
+    await expect(field(page)).toBeFocused()
     await menu(page).getByRole('tab', { name: 'Conteúdos' }).click()
     await row(page, 'A pausa certa').click()
     await expect(page.getByText('Este conteúdo ainda não está disponível')).toBeVisible()
