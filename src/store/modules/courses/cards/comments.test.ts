@@ -191,3 +191,15 @@ test('an answer goes to whom it was written, whoever is to be answered next', as
   await taken
   expect(draft()).toMatchObject({ text: '', parent: second })
 })
+
+test('nobody finds what somebody else was sending', async () => {
+  const parent = { id: 1, author: 'Iara' }
+  commit('courses/cards/comments/write', { about: welcome, text: 'Para você também!', parent })
+  const answer = hold('POST', /replies$/)
+  const sending = dispatch('courses/cards/comments/sendDraft', welcome).catch(() => {})
+  await moment()
+  await signIn('aline.cardoso')
+  answer()
+  await sending
+  expect(getters['courses/cards/comments/getDraft'](welcome)).toEqual({ text: '', isSending: false })
+})

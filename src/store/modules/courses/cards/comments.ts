@@ -216,6 +216,8 @@ export default {
         if (next && next.id !== parentCommentId) commit('write', { about, parent: next })
         return comment
       } catch (failure) {
+        // Somebody else may have signed in by now.
+        if (!state.drafts[cardPath(about)]?.isSending) throw failure
         const isInDoubt = isOutage(Object(failure))
         commit('write', { about, parent, isSending: false, lostAfter: isInDoubt ? newest : undefined })
         if (parent && isDeleted(failure)) commit('remove', { about, commentId: parent.id })
