@@ -114,6 +114,9 @@ test('answers come in pages of their own, and are counted', async () => {
   expect([answers(), comment.replyCount, comment.$replies.hasMore]).toEqual([8, 8, false])
   await dispatch('courses/cards/comments/deleteReply', { ...place, replyId: id })
   expect([answers(), comment.replyCount]).toEqual([7, 7])
+  sample.world.courseComments.remove(sample.world.courseComments.get(comment.id))
+  await expect(more()).rejects.toMatchObject({ status: 404 })
+  expect(shown().items.map((other) => other.id)).not.toContain(comment.id)
 })
 
 test('whether somebody has said anything is not known when the check fails', async () => {
@@ -164,8 +167,8 @@ test('whoever writes the same once more after an outage writes it twice', async 
 
 test('what answers a comment that somebody has deleted stays, and can be said to all', async () => {
   await readOn(welcome)
-  const [{ id, $author }] = shown().items
-  const parent = { id, author: $author!.name! }
+  const { id } = shown().items[0]
+  const parent = { id, author: 'Iara' }
   commit('courses/cards/comments/write', { about: welcome, text: 'Para você também!', parent })
   sample.world.courseComments.remove(sample.world.courseComments.get(id))
   const send = () => dispatch('courses/cards/comments/sendDraft', welcome)

@@ -161,14 +161,16 @@ export default {
         readAll,
       ),
 
-    fetchReplies: (context: Context, { comment, ...about }: About & { comment: CourseComment }) =>
-      readOn(
-        context,
-        comment.$replies,
-        3,
-        (page) => apiClient.get(repliesOf(about, comment.id), { ...newestFirst, page }),
-        readAll,
-      ),
+    async fetchReplies(context: Context, { comment, ...about }: About & { comment: CourseComment }) {
+      const request = (page: Record<string, number>) =>
+        apiClient.get(repliesOf(about, comment.id), { ...newestFirst, page })
+      try {
+        return await readOn(context, comment.$replies, 3, request, readAll)
+      } catch (failure) {
+        if (isDeleted(failure)) context.commit('remove', { about, commentId: comment.id })
+        throw failure
+      }
+    },
 
     async create({ commit }: Context, { text, ...about }: About & { text: string }) {
       const comment = await post(commentsOf(about), text)
