@@ -120,7 +120,7 @@ test('counts follow what the server has, whatever answer is lost or comes late',
   await act(page, 'Comentar').click()
   sample.next({ path: /stats$/ }, { status: 500, delay: 2000 })
   const late = page.waitForResponse((response) => response.status() === 500)
-  for (const text of ['Primeiro', 'Segundo']) {
+  for (const text of ['Anotado!', 'Combinado!']) {
     await page.keyboard.type(text)
     await page.keyboard.press('Enter')
     await expect(comment(page, text)).toBeVisible()
