@@ -11,6 +11,7 @@ test('on her phone a mentor looks through the courses of a cycle, and goes on to
   await act(page, 'Próximo').click()
   await expect(page.getByText('2 / 4')).toBeVisible()
   await page.goBack()
+  await expect(page.getByRole('button', { name: 'Escrever para alguém' })).toBeVisible()
   await page.goBack()
   await expect(page.getByRole('dialog')).toHaveCount(0)
   await expect(page).toHaveURL(/preview\/courses$/)

@@ -46,15 +46,20 @@ test('a participant takes one course at the desk and the other on the phone, and
   await phone.getByRole('button', { name: 'Concluir esta etapa' }).click()
   await act(phone, 'Concluir').click()
   await expect(phone.getByText('Etapa concluída com sucesso.')).toBeVisible()
+
+  // A course of his own goes on from where it was.
+  await page.goto('/#/courses/1')
+  await expect(page.getByText('38.1%')).toBeVisible()
+  await act(page, 'Próximo').click()
+  await page.getByRole('radio').first().check()
+  await act(page, 'Enviar resposta').click()
+  await expect(page.getByText('42.9%')).toBeVisible()
 })
 
-test('the mentor of a cycle looks through its courses; a stage without any can be finished', async ({
-  page,
-  sample,
-}) => {
-  const [set] = sample.world.cycleCourses.all
+test('the mentor of a cycle looks through its courses, and comes back to them', async ({ page, sample }) => {
+  const [{ cycleId }] = sample.world.cycleCourses.all
   sample.next({ path: /cycle_courses$/ }, { status: 500 })
-  await open(page, 'mentora', `/#/cycle/${set.cycleId}/preview`)
+  await open(page, 'mentora', `/#/cycle/${cycleId}/preview`)
   await page.getByRole('button', { name: /^Cursos/ }).click()
   await act(page, 'Tentar novamente').click()
   await page.getByRole('button', { name: /Planejar uma sequência didática.*Visualizar/ }).click()
@@ -65,8 +70,10 @@ test('the mentor of a cycle looks through its courses; a stage without any can b
   await expect(page.getByRole('button', { name: /Gêneros textuais/ })).toBeVisible()
   const writes = sample.requests.filter(({ method, path }) => method !== 'GET' && /cour|view/.test(path))
   expect(writes).toEqual([])
+})
 
-  sample.world.cycleCourses.update(set, { courseIds: [] })
+test('a stage without courses can be finished', async ({ page, sample }) => {
+  sample.world.cycleCourses.update(sample.world.cycleCourses.all[0], { courseIds: [] })
   await open(page, 'professor', '/#/cycle/71')
   await expect(page.getByText('Não há cursos disponíveis no momento.')).toBeVisible()
   await act(page, 'Concluir etapa').click()

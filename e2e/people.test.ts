@@ -151,6 +151,16 @@ test('what comes too late for somebody says why, and the row follows', async ({ 
   await expect(page.getByText('Tatiana Prado já aceitou o convite.')).toBeVisible()
   await expect(page.getByRole('dialog')).toHaveCount(0)
   await expect(invited).toContainText('Ativo')
+
+  await search(page, 'vitor.hugo')
+  const [elsewhere] = users.where('email', 'vitor.hugo@escola.example')
+  roles.add({ userId: elsewhere!.id, institutionId: 6, name: 'viewer', active: true })
+  await choose('vitor.hugo@escola.example', 'Copiar link do convite')
+  await expect(dialog(page)).toContainText('só pode ser enviado por e-mail')
+  users.update(elsewhere!, { name: 'Vitor Hugo', password: 'aprender123', confirmedAt: new Date() })
+  await act(dialog(page), 'Reenviar convite').click()
+  await expect(page.getByText('Vitor Hugo já aceitou o convite.')).toBeVisible()
+  await expect(row(page, 'vitor.hugo')).toContainText('Ativo')
 })
 
 test('who was blocked though the answer was lost can be unblocked', async ({ page, sample }) => {

@@ -119,6 +119,19 @@ test('a mentor begins her own process among those of her teachers, and another m
   await other.close()
 })
 
+test('a mentor begins no other process where the account of the teacher was deleted', async ({
+  page,
+  sample,
+}) => {
+  const { cycles, users } = sample.world
+  cycles.update(cycles.where('name', 'Escrita criativa')[0], { freeToJoin: true })
+  users.remove(users.where('name', 'Aline Cardoso')[0])
+  await open(page, 'mentora', '/#/processes/mentor')
+  await page.getByRole('button', { name: 'Ver mentorados de Escrita criativa' }).click()
+  await expect(page.getByRole('row')).toHaveCount(3)
+  await expect(page.getByRole('button', { name: /Iniciar um novo processo/ })).toHaveCount(1)
+})
+
 test('a link to a cycle opens it on the tab where it stands, whatever tab it names', async ({
   page,
   sample,

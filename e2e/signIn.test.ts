@@ -108,6 +108,9 @@ test('a link from another system asks whoever is signed in as somebody else, and
 
   await open(page, 'professor')
   await isHome(teacher)
+  // An outdated link ends no session.
+  await page.goto(`${link}-outdated`)
+  await expect(page.getByText('Você já está logado.')).toBeVisible()
   await page.goto(link)
   const question = page.getByRole('alert').filter({
     hasText: `Você está como ${teacher} (professor@escola.example). Entrar como ${mentor} (mentora@escola.example)?`,
@@ -117,6 +120,39 @@ test('a link from another system asks whoever is signed in as somebody else, and
   await page.goto(link)
   await question.getByRole('button', { name: 'Entrar' }).click()
   await isHome(mentor)
+})
+
+test('a slow line keeps nobody out who comes by a link', async ({ page, sample }) => {
+  const inside = page.getByRole('link', { name: 'Formação', exact: true })
+  const holdBack = (path: string) => {
+    let release = () => {}
+    sample.next({ path }, { until: new Promise<void>((resolve) => (release = resolve)) })
+    return release
+  }
+  const wait = async (path: string) => {
+    await expect.poll(() => sample.requests.some((request) => request.path === path)).toBe(true)
+    await page.clock.runFor(15_000)
+  }
+  await page.clock.install()
+  const tellUser = holdBack('/user')
+  await page.goto(sample.links.singleSignOn)
+  await wait('/user')
+  tellUser()
+  await expect(inside).toBeVisible()
+
+  const [{ id: userId }] = sample.world.users.where('email', 'professor@escola.example')
+  sample.world.confirmations.add({ userId, kind: 'recovery', token: 'esquecida' })
+  await page.context().clearCookies()
+  const institution = '/institutions/institution_by_subdomain'
+  sample.requests.length = 0
+  const tellInstitution = holdBack(institution)
+  await page.goto('/recovery/esquecida')
+  await page.getByLabel('Digite sua nova senha').fill('outra-senha')
+  await page.getByLabel('Confirme sua senha').fill('outra-senha')
+  await wait(institution)
+  await page.getByRole('button', { name: 'Alterar minha senha' }).click()
+  await expect(inside).toBeVisible()
+  tellInstitution()
 })
 
 test.describe('where another system confirms the sign-in', () => {

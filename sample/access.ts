@@ -4,7 +4,7 @@ import type { Institution } from './resources/institutions'
 import type { RoleName, User } from './resources/people'
 import { door, type Call } from './router'
 import { isBlocked } from './standing'
-import type { RowOf, TableName } from './tables'
+import type { RowOf, TableName, World } from './tables'
 
 export interface SignedInCall extends Call {
   user: Readonly<User>
@@ -19,11 +19,17 @@ export interface MemberCall extends SignedInCall {
   find: <Name extends TableName>(table: Name, id: unknown) => Readonly<RowOf<Name>>
 }
 
+/** Whose session it is, as long as it lasts. */
+export function userOf(world: World, token: string): Readonly<User> | undefined {
+  const [session] = world.sessions.where('token', token)
+  const user = world.users.find(session?.userId)
+  return user && !isBlocked(world, user) ? user : undefined
+}
+
 function signIn(call: Call): SignedInCall {
   const token = /^Bearer (.+)$/.exec(call.headers.authorization ?? '')?.[1] ?? ''
-  const [session] = call.world.sessions.where('token', token)
-  const user = call.world.users.find(session?.userId)
-  if (!user || isBlocked(call.world, user)) throw new Refusal(401, {}, { actions: ['LOGOUT_USER'] })
+  const user = userOf(call.world, token)
+  if (!user) throw new Refusal(401, {}, { actions: ['LOGOUT_USER'] })
   return Object.assign(call, { user, token })
 }
 

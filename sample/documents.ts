@@ -6,16 +6,22 @@ type Fields = Record<string, unknown>
 /** By their paths. */
 type Changes = Record<string, Fields>
 
+interface Owner {
+  /** What the paths of the owner's documents begin with. */
+  path: string
+  isSignedIn(): boolean
+}
+
 export type Documents = ReturnType<typeof createDocuments>
 
 /**
- * The live documents of the sample institution. A token opens those of its own user:
+ * The live documents of the sample institution. A token opens those of its own user, as long as the session lasts:
  * GET streams them all at once and then each change; PATCH updates some of them, all or none.
  */
 export function createDocuments() {
   const documents = new Map<string, Fields>()
-  const owners = new Map<string, string>()
-  const streams = new Map<ServerResponse, string>()
+  const owners = new Map<string, Owner>()
+  const streams = new Map<ServerResponse, Owner>()
 
   function write(stream: ServerResponse, changes: Changes) {
     stream.write(`data: ${JSON.stringify(changes)}\n\n`)
@@ -25,23 +31,24 @@ export function createDocuments() {
     for (const [path, fields] of Object.entries(changes))
       documents.set(path, { ...documents.get(path), ...fields })
     for (const [stream, owner] of streams) {
-      const own = Object.keys(changes).filter((path) => path.startsWith(owner))
-      if (own.length) write(stream, Object.fromEntries(own.map((path) => [path, documents.get(path)!])))
+      const own = Object.keys(changes).filter((path) => path.startsWith(owner.path))
+      if (!owner.isSignedIn()) stream.end()
+      else if (own.length) write(stream, Object.fromEntries(own.map((path) => [path, documents.get(path)!])))
     }
   }
 
-  function follow(response: ServerResponse, owner: string) {
+  function follow(response: ServerResponse, owner: Owner) {
     response.writeHead(200, { 'Content-Type': 'text/event-stream', 'Cache-Control': 'no-cache' })
     response.write('retry: 500\n')
-    write(response, Object.fromEntries([...documents].filter(([path]) => path.startsWith(owner))))
+    write(response, Object.fromEntries([...documents].filter(([path]) => path.startsWith(owner.path))))
     streams.set(response, owner)
     response.on('close', () => streams.delete(response))
   }
 
-  async function update(request: IncomingMessage, owner: string): Promise<number> {
+  async function update(request: IncomingMessage, owner: Owner): Promise<number> {
     const changes = (await json(request)) as Changes
     const paths = Object.keys(changes)
-    if (!paths.every((path) => path.startsWith(owner))) return 403
+    if (!paths.every((path) => path.startsWith(owner.path))) return 403
     if (!paths.every((path) => documents.has(path))) return 404
     change(changes)
     return 204
@@ -51,7 +58,7 @@ export function createDocuments() {
     handle(request: IncomingMessage, response: ServerResponse, url: URL): boolean {
       const owner = owners.get(url.searchParams.get('token') ?? '')
       const answer = (status: number) => void response.writeHead(status).end()
-      if (!owner) answer(401)
+      if (!owner?.isSignedIn()) answer(401)
       else if (request.method === 'GET') follow(response, owner)
       else if (request.method === 'PATCH') update(request, owner).then(answer, () => answer(400))
       else answer(405)
@@ -65,9 +72,9 @@ export function createDocuments() {
       change({ [`${collection}/${id}`]: fields })
       return id
     },
-    issueToken(userId: string): string {
+    issueToken(userId: string, isSignedIn = () => true): string {
       const token = randomUUID()
-      owners.set(token, `notification_center/user_${userId}_`)
+      owners.set(token, { path: `notification_center/user_${userId}_`, isSignedIn })
       return token
     },
     close: () => streams.forEach((_, stream) => stream.end()),

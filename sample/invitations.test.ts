@@ -62,6 +62,26 @@ describe('an invitation', () => {
     expect(await accept(sample.mails[1].link)).toBe(404)
   })
 
+  test('still leads into one institution after the other has taken its own back', async () => {
+    const [admin, secretary] = [await signIn(sample, 'admin'), await signIn(sample, 'secretaria')]
+    await invite(secretary, IPE, email)
+    await invite(admin, HORIZONTE, email)
+    await secretary.call('DELETE', `${IPE}/users/destroy?users=${idOf(email)}`)
+    expect(await statusOf(visitor, `check/users/${email}`)).toBe(422)
+    expect(await linkFor(admin, HORIZONTE, email)).toBe(422)
+    const person = (await accept(sample.mails.at(-1)!.link)) as Client
+    expect(await statusOf(person, HORIZONTE)).toBe(200)
+  })
+
+  test('ends with the account', async () => {
+    const admin = await signIn(sample, 'admin')
+    await invite(admin, HORIZONTE, email)
+    const check = `auth/confirm_token_exists?confirmation_token=${sample.mails[0].link.split('/').at(-1)}`
+    expect(await statusOf(visitor, check)).toBe(204)
+    await admin.call('DELETE', `${HORIZONTE}/users/destroy?users=${idOf(email)}`)
+    expect(await statusOf(visitor, check)).toBe(404)
+  })
+
   test('that its administrator has accepted gives her nothing that others offer to the address', async () => {
     const [admin, secretary] = [await signIn(sample, 'admin'), await signIn(sample, 'secretaria')]
     await invite(secretary, IPE, email)
@@ -127,6 +147,19 @@ describe('a role for an address that somebody claims', () => {
     expect(role).toMatchObject({ name: 'admin', active: true })
   })
 
+  test('is not won by guessing the code of the mail', async () => {
+    const email = 'diretora.nova@escola.example'
+    const { body } = await visitor.call('POST', 'institutions/69/self_signed_users', { ...profile, email })
+    const stranger = clientOf(sample, String(body.data.attributes.access_token))
+    const type = async (code: string) =>
+      (await stranger.call('POST', 'auth/numeric_user_confirm', { confirmation_token: code })).status
+    const codeOf = () => sample.mails.at(-1)!.subject.split(' ')[0]
+    for (let guess = 0; guess < 10; guess++) expect(await type(`guess ${guess}`)).toBe(422)
+    expect(await type(codeOf())).toBe(422)
+    await stranger.get('auth/resend_numeric_user_confirm')
+    expect(await type(codeOf())).toBe(204)
+  })
+
   test('begins at once where the address is known to be theirs', async () => {
     await invite(await signIn(sample, 'secretaria'), IPE, 'professor@escola.example')
     expect(await statusOf(await signIn(sample, 'professor'), IPE)).toBe(200)
@@ -150,6 +183,29 @@ test('a new password ends all but the session in which it was changed, and older
   const again = { ...change, confirmation_token: sample.mails.at(-1)!.link.split('/').at(-1) }
   expect((await visitor.call('POST', 'auth/reset_password_confirm', again)).status).toBe(200)
   expect(await statusOf(own, 'user')).toBe(401)
+})
+
+test('who is blocked gets in by no recovery link', async () => {
+  await visitor.call('POST', 'auth/reset_password', { email: 'professor@escola.example' })
+  const admin = await signIn(sample, 'admin')
+  await admin.call('PUT', `${HORIZONTE}/users/${idOf('professor@escola.example')}`, { blocked: true })
+  const change = { confirmation_token: sample.mails[0].link.split('/').at(-1), password: 'segredo1' }
+  expect((await visitor.call('POST', 'auth/reset_password_confirm', change)).status).toBe(404)
+})
+
+test('notifications are told as long as the session lasts', async () => {
+  const [own, other] = [await signIn(sample, 'professor'), await signIn(sample, 'professor')]
+  const follow = async (client: Client) => {
+    const { body } = await client.call('POST', 'firebase/token')
+    return fetch(`${sample.url}/documents?token=${String(body.token)}`)
+  }
+  const stream = await follow(other)
+  await own.call('PUT', 'user', { password: 'outra-senha' })
+  sample.notify('professor', { payload: { videoName: 'Depois da troca' } })
+  expect(await stream.text()).not.toContain('Depois da troca')
+  const again = await follow(own)
+  expect(again.status).toBe(200)
+  await again.body!.cancel()
 })
 
 test('administrators can neither block nor remove nor demote themselves', async () => {

@@ -27,12 +27,18 @@ export function createStorage({ keep, join }: Depot, objects: Map<string, Kept>)
   const secret = randomUUID()
   const signPolicy = (policy: string) => createHmac('sha256', secret).update(policy).digest('hex')
 
+  /** The server signs whatever its users ask for. Whoever can watch a lesson knows its name, and mustn't replace it. */
+  function checkNew(name: string) {
+    if (objects.has(name)) throw new StorageError(403, 'AccessDenied')
+  }
+
   async function carryOut(request: IncomingMessage, url: URL, name: string, body: Body): Promise<Answer> {
     const query = url.searchParams
     if (request.method === 'POST' && !name) return takeForm(request, body)
     checkSignature(request, url)
     if (request.method === 'HEAD') return { status: objects.has(name) ? 200 : 404 }
     if (request.method === 'POST' && query.has('uploads')) {
+      checkNew(name)
       const id = randomUUID()
       uploads.set(id, { name, parts: new Map() })
       return xml('InitiateMultipartUploadResult', element(['UploadId', id]))
@@ -52,6 +58,7 @@ export function createStorage({ keep, join }: Depot, objects: Map<string, Kept>)
         return { headers: { ETag: tagOf(part) } }
       }
       case 'POST': {
+        checkNew(name)
         const parts = readParts(await text(body), upload.parts)
         objects.set(name, await join(parts))
         uploads.delete(id)

@@ -14,7 +14,12 @@ interface Code extends Row {
   userId: number
   code: string
   status: 'pending' | 'expired'
+  /** How often something else was typed. */
+  misses?: number
 }
+
+/** Then a code serves no more: whoever guesses on would get the roles that are offered to the address. */
+const MISSES = 10
 
 interface Form extends Row {
   institutionId: number
@@ -63,7 +68,7 @@ function sendCode({ world, sendMail, pageAddress }: Services & { world: World },
   const digits = world.codes.all.some(({ code }) => code) ? 6 : 5
   const code = String(randomInt(10 ** digits)).padStart(6, '0')
   const [former] = world.codes.where('userId', userId)
-  if (former) world.codes.update(former, { code })
+  if (former) world.codes.update(former, { code, misses: 0 })
   else world.codes.add({ userId, code, status: 'pending' })
   sendMail({
     to: world.users.get(userId).email!,
@@ -114,6 +119,8 @@ anyone.get('public/schools', ({ world }) => reply('schools', world.schools.all))
 signedIn.post('auth/numeric_user_confirm', ({ world, user, attributes }) => {
   const [known] = world.codes.where('userId', user.id)
   if (!known?.code || known.code !== attributes.confirmationToken) {
+    const misses = (known?.misses ?? 0) + 1
+    if (known) world.codes.update(known, misses < MISSES ? { misses } : { code: '' })
     throw new Refusal(422, { code: 'invalid', attribute: 'confirmation_token' })
   }
   world.codes.remove(known)

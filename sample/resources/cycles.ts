@@ -226,8 +226,9 @@ function readStages(call: MemberCall, cycle?: Row) {
   return entries
 }
 
-/** Whoever adds a file has sent it; the others stay as they are. */
+/** Whoever adds a file has sent it; the others stay as they are. Under a second name one would pass unseen. */
 function checkFiles({ world, user }: MemberCall, sent?: StageConfiguration, former?: StageConfiguration) {
+  if (/"\w*_\w*":/.test(JSON.stringify(sent ?? {}))) throw new Refusal(400)
   for (const key of ['mentoredOrientation', 'gestorOrientation'] as const) {
     const { fileName, s3Url } = sent?.[key] ?? {}
     if (s3Url === former?.[key]?.s3Url || s3Url === addressOfOwn(world, user, fileName)) continue

@@ -29,12 +29,15 @@ export function sendInvitation(call: Inviting, user: Readonly<User>) {
   call.sendMail({ to: user.email!, subject, link: linkFor(call, user) })
 }
 
-/** Whoever has it can accept the invitation: it is for people who have nothing to lose elsewhere. */
+/**
+ * Whoever has it can accept the invitation: it is for people who have nothing to lose elsewhere. A role that was offered
+ * begins by the mail alone.
+ */
 export function copyInvitation(call: Inviting, user: Readonly<User>): string {
-  const roles = call.world.roles.where('userId', user.id)
-  if (roles.some(({ institutionId }) => institutionId !== call.institution.id)) {
-    throw new Refusal(422, { code: 'only_by_mail' })
-  }
+  const { world, institution } = call
+  const roles = world.roles.where('userId', user.id)
+  const isOnlyHere = roles.every(({ institutionId, offered }) => institutionId === institution.id && !offered)
+  if (!isOnlyHere && isPending(world, user, institution)) throw new Refusal(422, { code: 'only_by_mail' })
   return linkFor(call, user, true)
 }
 

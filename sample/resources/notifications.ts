@@ -1,3 +1,4 @@
+import { userOf } from '../access'
 import type { Documents } from '../documents'
 import { seed, signedIn, type World } from '../kit'
 import { AURORA, HORIZONTE } from './institutions'
@@ -13,7 +14,9 @@ export interface Notification {
 
 const HOUR = 60 * 60 * 1000
 
-signedIn.post('firebase/token', ({ documents, user }) => ({ token: documents.issueToken(String(user.id)) }))
+signedIn.post('firebase/token', ({ documents, world, user, token }) => ({
+  token: documents.issueToken(String(user.id), () => userOf(world, token) !== undefined),
+}))
 
 /** Puts a notification into an account's feed; an unread one counts. */
 export function notify(

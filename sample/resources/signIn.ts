@@ -85,8 +85,10 @@ function findAccount(world: World, identifier: unknown, unknownStatus = 404): Re
     ({ email, login, cpf }) => text && (email === text || login === text || cpf === digits),
   )
   if (!account) throw new Refusal(unknownStatus, { detail: 'Não encontramos esta conta.' })
-  if (isBlocked(world, account)) throw new Refusal(403, { detail: 'Esta conta está bloqueada.' })
-  if (isInvited(account)) throw new Refusal(422, { detail: 'O convite ainda não foi aceito.' })
+  const isOut = isBlocked(world, account)
+  const isAwaited = isOut && world.roles.where('userId', account.id).some(({ offered }) => offered)
+  if (isAwaited || isInvited(account)) throw new Refusal(422, { detail: 'O convite ainda não foi aceito.' })
+  if (isOut) throw new Refusal(403, { detail: 'Esta conta está bloqueada.' })
   return account
 }
 
@@ -214,9 +216,12 @@ anyone.post('auth/reset_password', ({ world, attributes, sendMail, pageAddress }
 
 const invitations = ['invitation', 'copiedInvitation'] as const
 
+/** Links end with the account, and those that lead back into it also when it is blocked. */
 function findConfirmation(world: World, token: unknown, ...kinds: Confirmation['kind'][]) {
   const [confirmation] = world.confirmations.where('token', textOf(token))
   if (!confirmation || (kinds.length && !kinds.includes(confirmation.kind))) throw new Refusal(404)
+  const user = world.users.find(confirmation.userId)
+  if (!user || (confirmation.kind === 'recovery' && isBlocked(world, user))) throw new Refusal(404)
   return confirmation
 }
 

@@ -1,5 +1,12 @@
 import { expect, test } from 'vitest'
-import { byProgress, coursesOf, findCourses, type CourseFilter, type CourseTab } from './courseLists'
+import {
+  byProgress,
+  columnsOf,
+  coursesOf,
+  findCourses,
+  type CourseFilter,
+  type CourseTab,
+} from './courseLists'
 import type { ListedCourse } from './courses'
 
 const course = (id: number, name: string, fields: Partial<ListedCourse>): ListedCourse => ({
@@ -35,4 +42,13 @@ test.each<[CourseTab, string, CourseFilter[], number[]]>([
 test('Each course that somebody takes stands in one section', () => {
   const { started, waiting, finished } = byProgress(coursesOf(courses, 'participant'))
   expect([started, waiting, finished].map(idsOf)).toEqual([[1], [2], [3]])
+})
+
+test.each([
+  [4, [3, 3, 3, 3]],
+  [5, [6, 6, 4, 4, 4]],
+  [6, [6, 6, 3, 3, 3, 3]],
+  [7, [4, 4, 4, 3, 3, 3, 3]],
+])('%i courses of a stage fill their rows', (all, widths) => {
+  expect(widths.map((_, index) => columnsOf(index, all))).toEqual(widths)
 })

@@ -233,6 +233,24 @@ test('what was changed here is laid over what others have made of a cycle since'
   })
 })
 
+const file = (name: string) => ({ title: name, fileName: name, s3Url: `/${name}` })
+const text = (text: string) => ({ gestorOrientationText: text })
+
+test.each([
+  ['a text stands beside the new file', { ...file('a'), ...text('new') }, file('b'), text('new')],
+  ['a text outlasts the file', { ...file('a'), ...text('new') }, {}, text('new')],
+  ['a new file stands beside the new text', file('c'), text('b'), file('c')],
+  ['a title goes to the new file', { ...file('a'), title: 'new' }, file('b'), { title: 'new' }],
+  ['a title goes with the file', { ...file('a'), title: 'new' }, undefined, undefined],
+])('of a correction key that others have changed, %s', (_, edited, stored, changed) => {
+  const rules = (gestorOrientation?: object) => ({
+    ...openRules(createCycle()),
+    finalProject: { gestorOrientation },
+  })
+  const { finalProject } = followRules(rules(file('a')), rules(edited), rules(stored))
+  expect(finalProject.gestorOrientation).toEqual(changed && { ...stored, ...changed })
+})
+
 const key = { gestorOrientationText: '', title: 'Gabarito' }
 
 test.each<[string, Partial<ReturnType<typeof openRules>>, string]>([

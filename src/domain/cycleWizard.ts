@@ -113,11 +113,23 @@ export const switchMentors = (form: CycleForm, isWithout: boolean): CycleForm =>
 })
 
 /** Each option by itself: another one may have been described elsewhere. */
-const followConfiguration = (
+function followConfiguration(
   read: StageConfiguration,
   edited: StageConfiguration,
   stored: StageConfiguration,
-): StageConfiguration => ({ ...stored, ...changesSince(read, edited) })
+): StageConfiguration {
+  let followed = { ...stored, ...changesSince(read, edited) }
+  for (const key of ['mentoredOrientation', 'gestorOrientation'] as const) {
+    const changes = changesSince<CorrectionKey>(read[key] ?? {}, edited[key] ?? {})
+    if (!Object.keys(changes).length) continue
+    const { gestorOrientationText, ...described }: CorrectionKey = { ...stored[key], ...changes }
+    // A new file has its own description, and that of a file that is gone goes with it.
+    const file = 'fileName' in changes ? edited[key] : described
+    const fields = { ...(file?.fileName ? file : withoutFile), gestorOrientationText }
+    followed = setOrientation({ ...followed, [key]: undefined }, key, fields)
+  }
+  return followed
+}
 
 /** What others have made of a cycle since it was `read`, with all that was changed here laid over it. */
 export function followForm(read: CycleForm, edited: CycleForm, stored: CycleForm): CycleForm {
@@ -326,6 +338,7 @@ export const rulesFaults = (stages: Stages, { rubricId, levelingFormId, finalPro
 })
 
 export type OrientationKey = 'mentoredOrientation' | 'gestorOrientation'
+type CorrectionKey = NonNullable<StageConfiguration['gestorOrientation']>
 
 /** Lays fields over what goes with a final project. What is emptied goes, and in the end the whole entry. */
 export function setOrientation(

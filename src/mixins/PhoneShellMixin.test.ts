@@ -158,6 +158,23 @@ describe('the user of a session', () => {
     expect(calls()).toEqual(['POST', 'DELETE', 'POST', 'PUT', 'DELETE'])
   })
 
+  test('gets one registration where a new token comes before the first answer', async () => {
+    let answer = () => {}
+    const until = new Promise<void>((resolve) => (answer = resolve))
+    sample.next({ method: 'POST', path: /devices/ }, { delay: 100 })
+    sample.next({ method: 'PUT', path: /devices/ }, { until })
+    phone.happen('ready')
+    await signIn('professor')
+    await vi.waitFor(() => expect(calls()).toEqual(['POST']))
+    phone.happen('token', 'token-2')
+    await vi.waitFor(() => expect(registered()).toEqual([['professor@escola.example', 'token-2']]))
+    // The answer to the change comes after the user has left.
+    await signOut()
+    answer()
+    await new Promise((resolve) => setTimeout(resolve, 100))
+    expect(calls()).toEqual(['POST', 'PUT', 'DELETE'])
+  })
+
   test('who leaves before the phone is registered gets no messages there', async () => {
     sample.next({ method: 'POST', path: /devices/ }, { delay: 300 })
     phone.happen('ready')

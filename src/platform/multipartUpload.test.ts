@@ -78,6 +78,13 @@ test('a device with a wrong clock takes the time from the storage', async () => 
   expect(arrived()).toBe(hash(bytes))
 })
 
+test('a file that has arrived is replaced by no other one', async () => {
+  await upload()
+  Object.assign(job, { file: new Blob(['other']), uploadId: undefined })
+  await expect(upload()).rejects.toMatchObject({ status: 403 })
+  expect(arrived()).toBe(hash(bytes))
+})
+
 test('what the storage refuses is not tried again', async () => {
   job.accessKey = 'UNKNOWN'
   await expect(upload()).rejects.toMatchObject({ status: 403 })

@@ -15,7 +15,7 @@ import { closeLayersOnBack } from './layers'
 import { askBeforeLeaving } from './leaving'
 import { createNavigator } from './navigator'
 import { guardPage } from './permissionGuards'
-import { requireSession } from './requireSession'
+import { keepSession, requireSession } from './requireSession'
 import { createRoutes } from './routes'
 
 export { createNavigator, pageKey } from './navigator'
@@ -56,6 +56,7 @@ export function createAppRouter(history: RouterHistory, onPhone = isPhone) {
     const isThere = router.resolve(history.location).fullPath === to.fullPath
     return { path, query, ...(isThere && { replace: true }) }
   })
+  router.beforeResolve(keepSession)
   return router
 }
 

@@ -41,7 +41,11 @@ export function createNavigator(router: Router): Navigator {
       return goHome()
     },
 
-    leaveRefused: () => isRefused() && goHome(),
+    leaveRefused() {
+      if (!isRefused()) return false
+      void goHome()
+      return true
+    },
 
     startOver() {
       // Of the former user nothing can be saved any more: that mustn't hold the page.

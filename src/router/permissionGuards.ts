@@ -1,6 +1,7 @@
 import type { RouteLocationNormalized } from 'vue-router'
 import { appAbility } from '@/services/ability'
 import { rootStore } from '@/store'
+import { notPermitted } from '@/store/modules/alerts'
 
 /** Where to go instead. Users who are refused read why. */
 type Detour = string | { refusedTo: string }
@@ -34,10 +35,7 @@ export function findDetour(to: RouteLocationNormalized): Detour | undefined {
 export function guardPage(to: RouteLocationNormalized): string | undefined {
   const detour = findDetour(to)
   if (typeof detour !== 'object') return detour
-  void rootStore.dispatch('newAlert', {
-    context: 'warning',
-    html: 'Você não tem permissões para acessar essa página.',
-  })
+  void rootStore.dispatch('newAlert', notPermitted)
   return detour.refusedTo
 }
 

@@ -20,6 +20,10 @@ function until(condition: () => boolean): Promise<void> {
 
 export const choice = '/institution/selection'
 
+const isBeingChecked = () => rootStore.getters.shouldAwaitSingleSignOn
+const isVisitor = () => rootStore.getters.getUser.id === null && !isBeingChecked()
+const signInFor = (to: RouteLocationNormalized) => ({ path: '/login', query: { redirect: to.fullPath } })
+
 /** Protected pages open for users who are signed in and have chosen an institution, and in that one. */
 export async function requireSession(to: RouteLocationNormalized): Promise<RouteLocationRaw | undefined> {
   if (to.meta.signsOut) {
@@ -28,16 +32,14 @@ export async function requireSession(to: RouteLocationNormalized): Promise<Route
   }
   if (!to.meta.requiresAuth) return undefined
   const isChoice = to.path === choice
-  const isBeingChecked = () => rootStore.getters.shouldAwaitSingleSignOn
   if (isBeingChecked() && !isChoice) {
     // Meanwhile the code of the page is on its way.
     Promise.all([loadAreaModules(), loadRouteLocation(to)]).catch(() => {})
     await until(() => !isBeingChecked())
   }
-  const isVisitor = () => rootStore.getters.getUser.id === null && !isBeingChecked()
   // Another page of this browser may have signed somebody in.
   if (isVisitor()) await rootStore.dispatch('initializeSession')
-  if (isVisitor()) return { path: '/login', query: { redirect: to.fullPath } }
+  if (isVisitor()) return signInFor(to)
   await rootStore.dispatch('takeOffInstitution')
   if (rootStore.getters.getOwnInstitutionId === null && !isChoice) {
     return { path: choice, query: { redirect: to.fullPath } }
@@ -45,4 +47,9 @@ export async function requireSession(to: RouteLocationNormalized): Promise<Route
   // The store of the area and the code of the page come side by side.
   if (!findDetour(to)) loadRouteLocation(to).catch(() => {})
   await loadAreaModules()
+}
+
+/** The session can end while the code of the page is on its way. */
+export function keepSession(to: RouteLocationNormalized): RouteLocationRaw | undefined {
+  return to.meta.requiresAuth && isVisitor() ? signInFor(to) : undefined
 }

@@ -230,6 +230,14 @@ test('a protected page keeps its institution when that of a former page arrives 
   expect(getters.getCurrentInstitution.id).toBe(2)
 })
 
+test('a session that ends while a page is on its way leads to the sign-in page', async () => {
+  signIn('viewer')
+  const router = createAppRouter(createMemoryHistory())
+  router.beforeEach(() => commit('resetUser'))
+  await router.push('/user/profile')
+  expect(router.currentRoute.value.fullPath).toBe('/login?redirect=/user/profile')
+})
+
 test('without an institution there is a choice to make', async () => {
   signIn('viewer')
   commit('resetInstitution')

@@ -5,13 +5,19 @@ export interface Navigator {
   goToSignIn(): void
   /** Mounts the routed page anew; the user goes home where it is now refused. */
   reload(): unknown
-  /** The user goes home from a page that is now refused. */
-  leaveRefused(): unknown
+  /** The user goes home from a page that is now refused. Tells whether it is. */
+  leaveRefused(): boolean
   /** Begins anew, in the session that the device holds now. */
   startOver(): void
 }
 
-let navigator: Navigator = { go() {}, goToSignIn() {}, reload() {}, leaveRefused() {}, startOver() {} }
+let navigator: Navigator = {
+  go() {},
+  goToSignIn() {},
+  reload() {},
+  leaveRefused: () => false,
+  startOver() {},
+}
 let move: unknown
 
 /** How actions move the user; the router takes its place here at start-up. */
@@ -21,7 +27,7 @@ export const navigation = {
   arrive: async (): Promise<void> => void (await move),
   goToSignIn: () => navigator.goToSignIn(),
   reload: (): void => void (move = navigator.reload()),
-  leaveRefused: (): void => void (move = navigator.leaveRefused()),
+  leaveRefused: () => navigator.leaveRefused(),
   startOver: () => navigator.startOver(),
 }
 

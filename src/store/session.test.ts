@@ -15,11 +15,12 @@ import { send } from './send'
 
 const { getters, commit, dispatch } = rootStore
 const places: string[] = []
+let isPageClosed = false
 navigateWith({
   go: (path) => void places.push(path),
   goToSignIn: () => void places.push('sign-in'),
   reload: () => void places.push('reload'),
-  leaveRefused: () => void places.push('leave refused'),
+  leaveRefused: () => isPageClosed && Boolean(places.push('leave refused')),
   startOver: () => void places.push('start over'),
 })
 
@@ -237,13 +238,20 @@ describe('a refusal', () => {
     const { id } = getters.getUser
     const [role] = sample.world.roles.where('userId', id!)
     sample.world.roles.update(role, { name: 'viewer' })
+    isPageClosed = true
     await refuse()
     await vi.waitFor(() => expect(places).toEqual(['leave refused']))
+    // An unsaved text has held the page.
+    await refuse()
+    await vi.waitFor(() => expect(places).toHaveLength(2))
+    isPageClosed = false
     expect([getters.isAdmin, getters.isViewer, appAbility.can('manage', 'User')]).toEqual([
       false,
       true,
       false,
     ])
+    // The page tells late that it couldn't save.
+    await dispatch('tellFailure', { message: 'Não foi possível salvar.', failure: { status: 403 } })
     expect(getters.getAlerts[0].html).toBe('Você não tem permissões para acessar essa página.')
     expect(JSON.stringify(signInAnswers.get(id!))).toContain('"viewer"')
   })

@@ -2,11 +2,23 @@ import { sanitizeHtml } from '@/services/sanitize'
 import { isPlayer } from '@/services/writtenAddresses'
 import './richText.sass'
 
-/** Stored markup as it is shown: a frame that could pass for the app itself says where it comes from. */
+/** In paragraphs with a height, whatever goes beyond it would be cut off. */
+const withHeight = ['div', 'p', 'h1', 'h2', 'h3', 'h4', 'h5', 'h6', 'blockquote', 'pre', 'ul', 'ol', 'li']
+  .map((tag) => `${tag}[style*=height]`)
+  .join()
+
+/**
+ * Stored markup as it is shown: a frame that could pass for the app itself says where it comes from, and paragraphs are as
+ * high as their text.
+ */
 export function toShown(html: string): string {
   const clean = sanitizeHtml(html)
-  if (!clean.includes('<iframe')) return clean
+  if (!/<iframe|height/.test(clean)) return clean
   const { body } = new DOMParser().parseFromString(clean, 'text/html')
+  for (const { style } of body.querySelectorAll<HTMLElement>(withHeight)) {
+    style.minHeight = style.height
+    style.height = ''
+  }
   for (const frame of body.querySelectorAll('iframe')) {
     if (isPlayer(frame.src)) continue
     const holder = document.createElement('span')

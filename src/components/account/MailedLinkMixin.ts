@@ -1,10 +1,17 @@
 import { defineComponent } from 'vue'
-import { pageStorage } from '@/platform/storage'
+import { userIdCookie } from '@/platform/cookies'
+import { storage } from '@/platform/storage'
 import { mapActions, mapGetters } from '@/store/map'
 import { navigation } from '@/store/navigation'
 
-/** Where the page keeps the link whose last try found no answer: people load it anew then. */
+/** Where the device keeps the link whose last try found no answer: people open it anew then, in another tab as well. */
 const UNANSWERED = 'morvish_unanswered_link'
+
+/**
+ * Enough to know the link again, and too little to use it. Once somebody has signed in since, the link is an old one like
+ * any other.
+ */
+const traceOf = (token: string) => `${userIdCookie.get()}/${token.slice(token.length / 2)}`
 
 /** The page that a link from a mail opens. The link serves once, and the answer to that can be lost. */
 export default defineComponent({
@@ -16,14 +23,14 @@ export default defineComponent({
   computed: mapGetters(['getRoute']),
   created() {
     this.confirmationToken = String(this.getRoute.params.token)
-    this.isUnanswered = pageStorage.get(UNANSWERED) === this.confirmationToken
+    this.isUnanswered = storage.get(UNANSWERED) === traceOf(this.confirmationToken)
   },
   methods: {
     ...mapActions(['newAlert']),
 
     noteUnanswered() {
       this.isUnanswered = true
-      pageStorage.set(UNANSWERED, this.confirmationToken)
+      storage.set(UNANSWERED, traceOf(this.confirmationToken))
     },
 
     /** The link serves no more. `mayHold` says what it may have done already. */

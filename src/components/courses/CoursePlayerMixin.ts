@@ -57,7 +57,7 @@ export default defineComponent({
       comment: 'given' as 'asked' | 'given' | 'missing' | 'unknown',
       commentChecks: latest(),
       commentChanges: 0,
-      stopFollowing: () => {},
+      stopFollowingCourse: () => {},
     }
   },
   computed: {
@@ -95,7 +95,9 @@ export default defineComponent({
     },
     nextText(): string {
       if (this.isLast) return 'Sair'
-      return this.place?.atEnd && this.next ? 'Próximo módulo' : 'Próximo'
+      // It can also lead back, to what is to be done first.
+      const leadsOn = this.next && this.next.mod.position > this.place!.mod.position
+      return this.place?.atEnd && leadsOn ? 'Próximo módulo' : 'Próximo'
     },
     mayGoOn(): boolean {
       if (this.next) return true
@@ -124,10 +126,10 @@ export default defineComponent({
   },
   created() {
     players.add(this.$.uid)
-    this.stopFollowing = onReturn(() => void this.followOthers())
+    this.stopFollowingCourse = onReturn(() => void this.followCourse())
   },
   unmounted() {
-    this.stopFollowing()
+    this.stopFollowingCourse()
     this.commentChecks.drop()
     players.delete(this.$.uid)
     if (!players.size) this.resetCourse()
@@ -158,7 +160,7 @@ export default defineComponent({
       if (first) this.moveTo(first)
     },
     /** Another device can have gone on with it, and an editor can have changed it. */
-    followOthers() {
+    followCourse() {
       return (this.$refs.content as InstanceType<typeof LoadedContent> | null)?.refresh()
     },
 
@@ -206,7 +208,7 @@ export default defineComponent({
       } catch (failure) {
         void this.tellFailure({ message: 'Não foi possível finalizar o módulo.', failure })
         // An editor can have added something that isn't done yet.
-        if (!isOutage(Object(failure))) void this.followOthers()
+        if (!isOutage(Object(failure))) void this.followCourse()
       } finally {
         this.isSending = false
       }

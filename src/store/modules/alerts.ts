@@ -12,6 +12,12 @@ export interface Alert {
   progress?: boolean
 }
 
+/** A page is closed to the user, or has been closed at work. */
+export const notPermitted: Alert = {
+  context: 'warning',
+  html: 'Você não tem permissões para acessar essa página.',
+}
+
 interface State {
   alerts: Alert[]
 }
@@ -46,8 +52,14 @@ export default {
       if (!alert.muted && alert.context !== 'neutral' && alert.context !== 'info') playSound(alert.context)
     },
     /** Says that something failed, and why where that is known: `{ message: 'Não foi possível salvar a turma.', failure }`. */
-    tellFailure({ dispatch }: Context, { message, failure }: { message: string; failure: unknown }): void {
+    tellFailure(
+      { state, dispatch }: Context,
+      { message, failure }: { message: string; failure: unknown },
+    ): void {
       if (isCancelled(failure)) return
+      // Some pages look for the reason of a refusal first: meanwhile the user has read it.
+      if (Object(failure).status === 403 && state.alerts.some(({ html }) => html === notPermitted.html))
+        return
       reportFault(failure)
       void dispatch('newAlert', { context: 'error', html: explainFailure(message, failure) })
     },

@@ -23,6 +23,9 @@ const platform = isIos ? 'ios' : 'android'
 
 let followsTokens = false
 
+/** One registration after the other: a new token that comes before the first answer changes that one. */
+let registering: Promise<unknown> = Promise.resolve()
+
 /** What is still to be told to the server of users who have left, by registration. */
 const endings = new Map<string, Promise<HttpResult>>()
 
@@ -60,7 +63,14 @@ export default {
       if (!shell) return
       const { push } = shell
       const { id, name, email } = getters.getUser
-      const register = (token: string) => dispatch('registerDevice', { token, platform }).catch(console.error)
+      const register = (token: string) => {
+        const { id } = getters.getUser
+        const registerNow = async () => {
+          if (getters.getUser.id === id) await dispatch('registerDevice', { token, platform })
+        }
+        registering = registering.then(registerNow).catch(console.error)
+        return registering
+      }
       shell.onReady(async () => {
         push.setUserId(String(id))
         push.setUserProperty('name', name ?? '')
@@ -100,9 +110,10 @@ export default {
           : apiClient.put(path`devices/${id}`, body, atRoot)
       const { data } = await answer
       const device = data?.data && normalizeDocument(data).pushDevices?.[(data.data as ApiResource).id]
-      if (device && sameId(getters.getUser.id, userId)) commit('setDevice', device as PushDevice)
-      // The user has left meanwhile.
-      else if (device) void endRegistration(device.id, accessToken)
+      const isCurrent = id === null ? sameId(getters.getUser.id, userId) : getters.getDevice.id === id
+      if (device && isCurrent) commit('setDevice', device as PushDevice)
+      // The user has left meanwhile. A registration that was known by then has ended with the session.
+      else if (device && id === null) void endRegistration(device.id, accessToken)
       return send(answer)
     },
 

@@ -124,6 +124,8 @@ test('a save of step 1 keeps what step 2 has described', async () => {
     dispatch('updateCycle', { cycleId, data: { stages_attributes: [{ id, configuration }] } })
   const foreign = { ...key, s3Url: `https://foreign.example/${fileName}` }
   await expect(describe({ gestorOrientation: foreign })).rejects.toMatchObject({ status: 422 })
+  const renamed = { gestor_orientation: foreign } as StageConfiguration
+  await expect(describe(renamed)).rejects.toMatchObject({ status: 400 })
   await describe(described)
   await load(cycleId)
 

@@ -78,16 +78,17 @@ test('a link that has served elsewhere in the meantime leads to the sign-in page
 
 test.each([
   ['sent again', false],
-  ['loaded anew', true],
-])('a change whose answer was lost leads to the sign-in page when it is %s', async (_, isReloaded) => {
+  ['opened in another tab', true],
+])('a change whose answer was lost leads to the sign-in page when it is %s', async (_, isOtherTab) => {
   sample.next({ path: '/auth/reset_password_confirm' }, { lose: true })
   const { page, shows, type } = await open()
   await shows('Alterar minha senha')
   await type('segredo novo')
   await page.get('form').trigger('submit')
   await shows('Verifique sua conexão com a internet.')
-  if (isReloaded) {
+  if (isOtherTab) {
     page.unmount()
+    sessionStorage.clear()
     await open(String(getters.getRoute.params.token))
   } else await page.get('form').trigger('submit')
   await vi.waitFor(() => expect(places).toEqual(['/login?identifier=']))

@@ -81,16 +81,17 @@ test('an invitation that served elsewhere in the meantime leads to the sign-in p
 
 test.each([
   ['sent again', false],
-  ['loaded anew', true],
-])('an invitation whose answer was lost leads to the sign-in page when it is %s', async (_, isReloaded) => {
+  ['opened in another tab', true],
+])('an invitation whose answer was lost leads to the sign-in page when it is %s', async (_, isOtherTab) => {
   sample.next({ path: '/auth/new_user_confirm' }, { lose: true })
   const { page, send, type } = open(sample.links.invitation)
   await type('Tatiana Prado', 'segredo', 'segredo')
   await send()
   await vi.waitFor(() => expect(alerts()).toHaveLength(1))
   await flushPromises()
-  if (isReloaded) {
+  if (isOtherTab) {
     page.unmount()
+    sessionStorage.clear()
     open(sample.links.invitation)
   } else await send()
   await vi.waitFor(() => expect(places).toEqual(['/login?identifier=']))

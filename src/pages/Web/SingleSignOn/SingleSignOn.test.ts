@@ -82,10 +82,16 @@ test.each(['/institutions/institution_by_subdomain', '/user'])(
   },
 )
 
-test.each(['an-expired-token', undefined])('leads to the sign-in page with the token %s', async (token) => {
+test.each([
+  ['an-expired-token', false],
+  [undefined, false],
+  ['an-expired-token', true],
+])('leads to the sign-in page with the token %s, and ends no session', async (token, isSomebodyThere) => {
+  if (isSomebodyThere) await signIn('professor')
+  places.length = 0
   open({ token })
-  await vi.waitFor(() => expect(places).toContain('sign-in'))
-  expect(getters.isLoggedIn).toBe(false)
+  await vi.waitFor(() => expect(places).toEqual(['/login']))
+  expect(getters.isLoggedIn).toBe(isSomebodyThere)
 })
 
 test('asks nothing when the device holds the session already', async () => {

@@ -14,6 +14,7 @@ import { normalizeDocument } from '@/services/jsonApi'
 import { navigation } from '../../navigation'
 import { send } from '../../send'
 import type { RootContext } from '../../typing'
+import { notPermitted } from '../alerts'
 import { lastInstitution, type InstitutionEntry } from '../institution'
 import type { PushDevice } from '../pushNotifications'
 import type { Role, User, UserState } from '.'
@@ -35,6 +36,7 @@ export interface SessionStart extends Redirect {
 /** What every answer that opens a session must bring along. */
 export const sessionQuery = { include: 'institutions,roles,push_devices' }
 
+/** At the start, when the last answer can stand in for a new one. */
 const CHECK_PATIENCE = 10_000
 
 /** How long it takes at most until a server out of reach is asked for notifications again. */
@@ -74,9 +76,12 @@ export const signInAnswers = {
   },
 }
 
-async function fetchSession(token = tokenCookie.get() ?? ''): Promise<HttpResult & { data: ApiDocument }> {
+async function fetchSession(
+  token = tokenCookie.get() ?? '',
+  timeout?: number,
+): Promise<HttpResult & { data: ApiDocument }> {
   const headers = { Authorization: `Bearer ${token}` }
-  const result = await send(authClient.get('user', sessionQuery, { headers, timeout: CHECK_PATIENCE }))
+  const result = await send(authClient.get('user', sessionQuery, { headers, timeout }))
   if ((result.data?.data as ApiResource | undefined)?.id == null) throw result
   return result
 }
@@ -149,7 +154,7 @@ export const session = {
     { goHome = false }: Redirect = {},
   ): Promise<HttpResult> {
     const held = tokenCookie.get()
-    const result = await fetchSession()
+    const result = await fetchSession(held, CHECK_PATIENCE)
     const hasLeft = tokenCookie.get() !== held
     if (hasLeft) throw result
     await dispatch('createSession', {
@@ -184,13 +189,12 @@ export const session = {
     if (!user || state.id !== id) return
     const rights = () => JSON.stringify([state.roles, state.rules])
     const former = rights()
-    const { rules } = user.attributes as unknown as User
-    commit('setUser', { rules, roles: (index.roles ?? {}) as Record<string, Role> })
+    const { rules } = user.attributes as unknown as Partial<User>
+    commit('setUser', { rules: rules ?? {}, roles: (index.roles ?? {}) as Record<string, Role> })
     signInAnswers.set(id, document)
-    if (rights() === former) return
-    navigation.leaveRefused()
-    const html = 'Você não tem permissões para acessar essa página.'
-    void dispatch('newAlert', { context: 'warning', html })
+    // Whoever stays there for an unsaved text is told at each try.
+    if (!navigation.leaveRefused() && rights() === former) return
+    void dispatch('newAlert', notPermitted)
   },
 
   async createSession(
