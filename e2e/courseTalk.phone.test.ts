@@ -1,6 +1,8 @@
 import { act, dialog, expect, kitTest as test } from './test'
 
-test('below an activity people applaud, comment and answer', async ({ page }) => {
+test('below an activity people applaud, comment and answer', async ({ page, sample }) => {
+  const [iara] = sample.world.users.where('email', 'iara.potiguara@escola.example')
+  sample.world.users.update(iara, { name: `Iara ${'a'.repeat(123)}` })
   await page.goto('/?user=professor#/CourseTalk')
   await expect(page.getByRole('tab', { name: '33 comentários' })).toBeVisible()
   await act(page, 'Aplaudir').tap()
@@ -23,6 +25,7 @@ test('below an activity people applaud, comment and answer', async ({ page }) =>
   await last.getByRole('button', { name: 'Responder' }).tap()
   await expect(dialog(page)).toContainText('Respondendo Iara')
   await expect(field).toHaveValue('Do celular')
+  await expect(act(page, 'Enviar')).toBeInViewport({ ratio: 1 })
   await act(page, 'Enviar').tap()
   await expect(last.getByRole('article')).toContainText('Do celular')
   await expect(page.getByRole('tab', { name: '34 comentários' })).toBeVisible()

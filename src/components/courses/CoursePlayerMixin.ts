@@ -156,6 +156,7 @@ export default defineComponent({
       await this.fetchCourse({ courseId, path: coursePath(this.mode, this.stageId) })
       const { place } = this
       if (!place || (this.isLearning && !place.card.published)) await this.showFirst()
+      this.onCommented()
     },
     /** What takes no more answers lets the learner pass: how often it was sent, only its view record says. */
     async countAttempts(): Promise<void> {
@@ -249,7 +250,7 @@ export default defineComponent({
     },
     onCommented() {
       this.commentChanges++
-      // It can have been on its way when he went on.
+      // It can have been on its way when he went on, or come from another device.
       if (this.comment !== 'given') void this.checkComment()
     },
     onWriting(isWriting: boolean) {
