@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { pastePictures } from './pictures'
 import { act, dialog, expect, open, test } from './test'
 
 const contents = (page: Page) => page.getByRole('navigation', { name: 'Conteúdo do curso' })
@@ -8,7 +9,10 @@ const send = { method: 'PUT', path: /finish_card$/ }
 
 test('a question is tried again, and a failing server costs no attempt', async ({ page, sample }) => {
   await open(page, 'professor', '/#/courses/1')
-  // Its course allowed more attempts before.
+  // Its course allowed more attempts before: the next one is open.
+  await contents(page)
+    .getByRole('button', { name: /Quais destas/ })
+    .click()
   await expect(page.getByText('Acabaram suas tentativas')).toBeVisible()
   await act(page, /^Próximo/).click()
   await page.getByRole('radio', { name: /Silábica/ }).check()
@@ -63,8 +67,6 @@ test('a module of questions is answered by keyboard alone', async ({ page, sampl
     await press('Enviar resposta')
     await expect(act(page, 'Enviar resposta')).toBeHidden()
   }
-  await expect(page.getByText('Acabaram suas tentativas')).toBeVisible()
-  await next()
   await press(/Silábica/, 'radio')
   await finish()
   await next()
@@ -120,4 +122,70 @@ test('a module of questions is answered by keyboard alone', async ({ page, sampl
   const [user] = sample.world.users.where('email', 'professor@escola.example')
   const texts = sample.world.courseAnswers.where('userId', user.id).map(({ text }) => text)
   expect(texts.filter((text) => text?.includes('domingo'))).toHaveLength(1)
+})
+
+test('a try counts once, though its answer is lost, or the learner leaves and comes back meanwhile', async ({
+  page,
+  sample,
+}) => {
+  await open(page, 'professor', '/#/courses/1')
+  await page.getByRole('radio', { name: /Silábica/ }).check()
+  await act(page, 'Enviar resposta').click()
+  await expect(page.getByText('Parabéns, você concluiu essa atividade!')).toBeVisible()
+  await act(page, /^Próximo/).click()
+  for (const radio of await page.getByRole('radio', { name: 'V' }).all()) await radio.check()
+  sample.next(send, { lose: true })
+  await act(page, 'Enviar resposta').click()
+  await expect(page.getByText('Não foi possível enviar a resposta.')).toBeVisible()
+  await act(page, 'Enviar resposta').click()
+  await expect(page.getByText('Você tem mais 2 tentativas')).toBeVisible()
+
+  await act(page, 'Refazer').click()
+  for (const radio of await page.getByRole('radio', { name: 'V' }).all()) await radio.check()
+  let answer = () => {}
+  sample.next(send, { until: new Promise<void>((resolve) => (answer = resolve)) })
+  await act(page, 'Enviar resposta').click()
+  await act(page, /^Anterior/).click()
+  await act(page, /^Próximo/).click()
+  await expect(page.getByRole('radio').first()).toBeDisabled()
+  answer()
+  await expect(page.getByText('Você tem mais 1 tentativa')).toBeVisible()
+})
+
+test('what is typed outlasts a reload, and its activity an editor', async ({ page, sample }) => {
+  await open(page, 'professor', '/#/courses/6')
+  await act(page, /^Próximo/).click()
+  const text = page.getByRole('textbox', { name: 'Resposta' })
+  await text.fill('Quem mora nesta casa?')
+  await page.reload()
+  await contents(page)
+    .getByRole('button', { name: /Que pergunta/ })
+    .click()
+  await expect(text).toHaveText('Quem mora nesta casa?')
+
+  const [card] = sample.world.courseCards
+    .where('courseModId', sample.world.courseMods.where('courseId', 6)[0].id)
+    .slice(-1)
+  sample.world.courseCards.remove(card)
+  await act(page, 'Enviar resposta').click()
+  await expect(page.getByText('Você concluiu o módulo')).toBeVisible()
+})
+
+test('no answer is sent without a picture that has failed, unless that is given up', async ({
+  page,
+  sample,
+}) => {
+  await open(page, 'professor', '/#/courses/6')
+  await act(page, /^Próximo/).click()
+  const text = page.getByRole('textbox', { name: 'Resposta' })
+  await text.fill('A capa')
+  sample.next({ method: 'POST', path: /uploads$/ }, { status: 500 })
+  await pastePictures(text, ['capa.png'])
+  const notice = page.getByText('Não foi possível enviar a imagem.')
+  await expect(notice).toHaveCount(1)
+  await act(page, 'Enviar resposta').click()
+  await expect(notice).toHaveCount(2)
+  await act(page, 'Desistir').click()
+  await act(page, 'Enviar resposta').click()
+  await expect(page.getByText('Aguardando feedback')).toBeVisible()
 })

@@ -50,7 +50,6 @@ test('a participant takes one course at the desk and the other on the phone, and
   // A course of his own goes on from where it was.
   await page.goto('/#/courses/1')
   await expect(page.getByText('38.1%')).toBeVisible()
-  await act(page, 'Próximo').click()
   await page.getByRole('radio').first().check()
   await act(page, 'Enviar resposta').click()
   await expect(page.getByText('42.9%')).toBeVisible()

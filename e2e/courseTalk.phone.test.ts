@@ -1,7 +1,10 @@
-import { act, dialog, expect, kitTest as test } from './test'
+import { act, dialog, expect, open, test } from './test'
 
-test('below an activity people applaud, comment and answer', async ({ page }) => {
-  await page.goto('/?user=professor#/CourseTalk')
+test('below an activity people applaud, comment and answer', async ({ page, sample }) => {
+  const [iara] = sample.world.users.where('email', 'iara.potiguara@escola.example')
+  sample.world.users.update(iara, { name: `Iara ${'a'.repeat(123)}` })
+  const [{ id }] = sample.world.courseCards.where('title', 'Boas-vindas')
+  await open(page, 'professor', `/#/mobile/courses?courseId=1&activeCardId=${id}`)
   await expect(page.getByRole('tab', { name: '33 comentários' })).toBeVisible()
   await act(page, 'Aplaudir').tap()
   await expect(page.getByRole('tab', { name: '32 aplausos' })).toHaveAttribute('aria-selected', 'true')
@@ -23,6 +26,7 @@ test('below an activity people applaud, comment and answer', async ({ page }) =>
   await last.getByRole('button', { name: 'Responder' }).tap()
   await expect(dialog(page)).toContainText('Respondendo Iara')
   await expect(field).toHaveValue('Do celular')
+  await expect(act(page, 'Enviar')).toBeInViewport({ ratio: 1 })
   await act(page, 'Enviar').tap()
   await expect(last.getByRole('article')).toContainText('Do celular')
   await expect(page.getByRole('tab', { name: '34 comentários' })).toBeVisible()

@@ -78,6 +78,18 @@ test('whoever has to comment on an activity first is led back to what was begun'
   await expect(field(page)).toBeFocused()
 })
 
+test('what the learner has said on another device lets him pass here', async ({ page, sample }) => {
+  const { courseCards, courseComments, users } = sample.world
+  await open(page, 'professor', '/#/courses/2')
+  await act(page, 'Próximo').click()
+  await expect(act(page, 'Voltar e comentar')).toBeVisible()
+  const [{ id: courseCardId }] = courseCards.where('title', 'Uma história que ficou')
+  const [{ id: authorId }] = users.where('email', 'professor@escola.example')
+  courseComments.add({ courseCardId, parentId: null, authorId, text: 'Do celular', createdAt: new Date() })
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await expect(page.getByRole('heading', { name: 'O que fazer primeiro' })).toBeVisible()
+})
+
 test('comments, applause and counts that fail say so or stay away, and come at the second try', async ({
   page,
   sample,
@@ -94,4 +106,52 @@ test('comments, applause and counts that fail say so or stay away, and come at t
   await expect(comment(page, 'Boa semana')).toBeVisible()
   await act(menu(page), 'Ver comentários anteriores').click()
   await expect(comment(page, 'Gostei da imagem')).toBeAttached()
+})
+
+test('counts follow what the server has, whatever answer is lost or comes late', async ({ page, sample }) => {
+  await openWelcome(page)
+  await expect(page.getByText('31 aplausos | 2 aplausos são seus')).toBeVisible()
+  sample.next({ method: 'POST', path: /applauses$/ }, { lose: true })
+  await act(page, 'Aplaudir').click()
+  await expect(page.getByText('Não foi possível aplaudir a atividade.')).toBeVisible()
+  await act(page, 'Aplaudir').click()
+  await expect(page.getByText('33 aplausos | 4 aplausos são seus')).toBeVisible()
+
+  await act(page, 'Comentar').click()
+  sample.next({ path: /stats$/ }, { status: 500, delay: 2000 })
+  const late = page.waitForResponse((response) => response.status() === 500)
+  for (const text of ['Anotado!', 'Combinado!']) {
+    await page.keyboard.type(text)
+    await page.keyboard.press('Enter')
+    await expect(comment(page, text)).toBeVisible()
+  }
+  await late
+  await expect(page.getByText('35 comentários')).toBeVisible()
+})
+
+test.describe('in a narrow window', () => {
+  test.use({ viewport: { width: 320, height: 640 } })
+
+  test('the menu makes room for the activity that was chosen in it', async ({ page }) => {
+    await open(page, 'professor', '/#/courses/2')
+    const toggle = act(page, 'Ver conteúdo')
+    await toggle.click()
+    await row(page, 'Uma história que ficou').click()
+    await expect(toggle).toBeFocused()
+    await act(page, 'Comentar').click()
+    await expect(field(page)).toBeFocused()
+    await act(page, 'Ocultar conteúdo').click()
+    await expect(field(page)).toBeHidden()
+
+    await toggle.click()
+    await act(page, 'Próximo').click()
+    await expect(act(page, 'Voltar e comentar')).toBeVisible()
+    await expect(menu(page).getByRole('tab')).toHaveCount(0)
+    await act(page, 'Voltar e comentar').click()
+    await expect(field(page)).toBeFocused()
+    await menu(page).getByRole('tab', { name: 'Conteúdos' }).click()
+    await row(page, 'A pausa certa').click()
+    await expect(page.getByText('Este conteúdo ainda não está disponível')).toBeVisible()
+    await expect(row(page, 'A pausa certa')).toBeVisible()
+  })
 })

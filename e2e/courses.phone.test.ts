@@ -1,3 +1,4 @@
+import { pastePictures } from './pictures'
 import { act, dialog, expect, open, test } from './test'
 
 test('a step back leads from activity to activity, to the course, and to the list', async ({ page }) => {
@@ -14,6 +15,10 @@ test('a step back leads from activity to activity, to the course, and to the lis
   await act(course, 'Próximo').click()
   await expect(course.getByText('2 / 5')).toBeVisible()
   await act(course, 'Voltar e comentar').click()
+  // What lies over an activity goes first.
+  await page.goBack()
+  await expect(dialog(page, 'Comentário')).toHaveCount(0)
+  await act(course, 'Comentar').click()
   await page.getByPlaceholder('Deixe seu comentário...').fill('Minha avó, na varanda.')
   await page.getByRole('button', { name: 'Enviar' }).click()
   await act(course, 'Próximo').click()
@@ -29,6 +34,16 @@ test('a step back leads from activity to activity, to the course, and to the lis
   await page.goBack()
   await expect(course).toBeHidden()
   await expect(page.getByPlaceholder('Nome do curso')).toBeVisible()
+})
+
+test('an address that names a closed activity opens its course, and begins nothing', async ({
+  page,
+  sample,
+}) => {
+  await open(page, 'professor', '/#/mobile/courses?courseId=2&activeCardId=26')
+  await expect(dialog(page, 'Curso').getByRole('button', { name: 'Uma história que ficou' })).toBeVisible()
+  await expect(page).toHaveURL(/courseId=2$/)
+  expect(sample.requests.filter(({ path }) => /record_view/.test(path))).toEqual([])
 })
 
 test('the end of a module has an address, too, and its answers are sent from there', async ({ page }) => {
@@ -49,6 +64,48 @@ test('the end of a module has an address, too, and its answers are sent from the
   await expect(course.getByText('Módulo concluído')).toBeVisible()
   await act(course, 'Fechar').click()
   await expect(page.getByRole('button', { name: /Educação inclusiva/ })).toContainText('75.0%')
+})
+
+test('a question that takes no more answers lets one pass after a reload, too; a wrong one can be tried again', async ({
+  page,
+}) => {
+  await open(page, 'professor', '/#/mobile/courses?courseId=1&activeCardId=10')
+  const course = dialog(page, 'Curso')
+  await act(course, 'Enviar resposta').click()
+  await act(course, 'Próximo').click()
+  await expect(course.getByText('11 / 22')).toBeVisible()
+  for (const index of [0, 1, 2])
+    await course.getByRole('radio', { name: 'F', exact: true }).nth(index).click()
+  await act(course, 'Enviar resposta').click()
+  const sheet = page.getByRole('dialog').filter({ hasText: /^Você tem mais.2 tentativas/ })
+  await expect(sheet).toBeVisible()
+  await page.goBack()
+  await expect(sheet).toHaveCount(0)
+  await act(course, 'Refazer').click()
+  await expect(course.getByRole('radio', { checked: true })).toHaveCount(0)
+})
+
+test('a step back waits for a picture that is on its way', async ({ page, sample }) => {
+  await open(page, 'professor', '/#/mobile/courses?courseId=6')
+  const course = dialog(page, 'Curso')
+  await course.locator('[aria-current=step]').click()
+  await act(course, 'Próximo').click()
+  let arrive = () => {}
+  sample.next(
+    { method: 'POST', path: /uploads$/ },
+    { until: new Promise<void>((resolve) => (arrive = resolve)) },
+  )
+  const text = course.getByRole('textbox', { name: 'Resposta' })
+  await text.fill('A capa')
+  await pastePictures(text, ['capa.png'])
+  await expect(text.locator('img')).toHaveCount(1)
+  await page.goBack()
+  await expect(act(page, 'Sair sem a imagem')).toBeVisible()
+  arrive()
+  await expect(page).toHaveURL(/courseId=6$/)
+  await expect
+    .poll(() => sample.world.courseAnswers.all.filter(({ text }) => text?.includes('capa.png')))
+    .toHaveLength(1)
 })
 
 test('a moderator looks through a course, and nothing of it is begun', async ({ page, sample }) => {

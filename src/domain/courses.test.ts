@@ -389,3 +389,15 @@ test.each(results)('the result of an answer: %s', (kind, $choices, $answers, res
   const card = { cardType: 'question', $question: { kind, $choices }, $answers } as unknown as CourseCard
   expect(rules.resultOf(card)).toBe(result)
 })
+
+test.each([
+  ['multiple_choice', [{ id: 1 }], [{ choiceId: 1 }], true],
+  // An editor has taken away what was picked, or added something to be judged.
+  ['multiple_choice', [{ id: 1 }], [{ choiceId: 2 }], false],
+  ['checklist', [{ id: 1 }, { id: 2 }], [{ choiceId: 1, trueOrFalse: true }], false],
+  ['open_question', [], [{ text: 'x' }], true],
+  ['open_question', [], [{ text: '' }], false],
+])('a question is answered or not: %s %o %o', (kind, $choices, $answers, isAnswered) => {
+  const card = { cardType: 'question', $question: { kind, $choices }, $answers } as unknown as CourseCard
+  expect(rules.isDone({} as Course, card)).toBe(isAnswered)
+})

@@ -245,13 +245,13 @@ function isAnswered(card: CourseCard): boolean {
   switch (kindOf(card)) {
     case 'multiple_choice':
     case 'placement':
-    case 'open_question':
-      return $answers.length > 0
+      return choices.some(hasAnswer)
     case 'true_or_false':
     case 'checklist':
       return $answers.length > 0 && choices.every(hasAnswer)
     case 'ab_columns':
       return $answers.length > 0 && items.every(hasAnswer)
+    case 'open_question':
     case 'form': {
       const cells = Math.max(1, choices.length - items.length) * Math.max(1, items.length)
       return $answers.filter(({ text }) => text).length >= cells

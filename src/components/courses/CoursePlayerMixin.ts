@@ -6,6 +6,7 @@ import {
   findPlace,
   firstPlace,
   freeWay,
+  isDone,
   isLastPlace,
   nextPlace,
   previousPlace,
@@ -18,6 +19,7 @@ import { sameId } from '@/helpers/ids'
 import { latest } from '@/helpers/latest'
 import { onReturn } from '@/helpers/returns'
 import { hasUnsavedWork, mayLeavePage } from '@/helpers/unsavedWork'
+import { reportFault } from '@/services/failures'
 import { isOutage } from '@/services/http'
 import { mapActions, mapGetters, mapMutations } from '@/store/map'
 import type { CoursePage } from './coursePage'
@@ -57,7 +59,7 @@ export default defineComponent({
       comment: 'given' as 'asked' | 'given' | 'missing' | 'unknown',
       commentChecks: latest(),
       commentChanges: 0,
-      stopFollowing: () => {},
+      stopFollowingCourse: () => {},
     }
   },
   computed: {
@@ -95,7 +97,9 @@ export default defineComponent({
     },
     nextText(): string {
       if (this.isLast) return 'Sair'
-      return this.place?.atEnd && this.next ? 'Próximo módulo' : 'Próximo'
+      // It can also lead back, to what is to be done first.
+      const leadsOn = this.next && this.next.mod.position > this.place!.mod.position
+      return this.place?.atEnd && leadsOn ? 'Próximo módulo' : 'Próximo'
     },
     mayGoOn(): boolean {
       if (this.next) return true
@@ -124,10 +128,10 @@ export default defineComponent({
   },
   created() {
     players.add(this.$.uid)
-    this.stopFollowing = onReturn(() => void this.followOthers())
+    this.stopFollowingCourse = onReturn(() => void this.followCourse())
   },
   unmounted() {
-    this.stopFollowing()
+    this.stopFollowingCourse()
     this.commentChecks.drop()
     players.delete(this.$.uid)
     if (!players.size) this.resetCourse()
@@ -139,6 +143,7 @@ export default defineComponent({
       didUserComment: 'courses/cards/comments/didUserComment',
       didUserReply: 'courses/cards/comments/didUserReply',
       newAlert: 'newAlert',
+      openCard: 'courses/cards/open',
       requestGrowthProcess: 'requestGrowthProcess',
       tellFailure: 'tellFailure',
     }),
@@ -150,14 +155,28 @@ export default defineComponent({
       if (processId && !sameId(this.growthProcess.id, processId)) await this.requestGrowthProcess(processId)
       await this.fetchCourse({ courseId, path: coursePath(this.mode, this.stageId) })
       const { place } = this
-      if (!place || (this.isLearning && !place.card.published)) this.showFirst()
+      if (!place || (this.isLearning && !place.card.published)) await this.showFirst()
+      this.onCommented()
     },
-    showFirst() {
+    /** What takes no more answers lets the learner pass: how often it was sent, only its view record says. */
+    async countAttempts(): Promise<void> {
+      const due = this.way.find(({ past }) => !past)
+      if (!this.isLearning || !due?.open || due.atEnd || due.card.attempts !== undefined) return
+      if (!isDone(this.course, due.card)) return
+      try {
+        await this.openCard(due.card.id)
+      } catch (failure) {
+        return reportFault(failure)
+      }
+      await this.countAttempts()
+    },
+    async showFirst() {
+      await this.countAttempts()
       const first = this.isLearning ? firstPlace(this.way) : this.way[0]
       if (first) this.moveTo(first)
     },
     /** Another device can have gone on with it, and an editor can have changed it. */
-    followOthers() {
+    followCourse() {
       return (this.$refs.content as InstanceType<typeof LoadedContent> | null)?.refresh()
     },
 
@@ -205,7 +224,7 @@ export default defineComponent({
       } catch (failure) {
         void this.tellFailure({ message: 'Não foi possível finalizar o módulo.', failure })
         // An editor can have added something that isn't done yet.
-        if (!isOutage(Object(failure))) void this.followOthers()
+        if (!isOutage(Object(failure))) void this.followCourse()
       } finally {
         this.isSending = false
       }
@@ -231,7 +250,7 @@ export default defineComponent({
     },
     onCommented() {
       this.commentChanges++
-      // It can have been on its way when he went on.
+      // It can have been on its way when he went on, or come from another device.
       if (this.comment !== 'given') void this.checkComment()
     },
     onWriting(isWriting: boolean) {

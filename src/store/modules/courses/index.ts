@@ -40,6 +40,8 @@ interface State {
   changes: Record<string, AnswerChange>
   /** How often something was finished after its course was closed: lists show what was before. */
   lateEnds: number
+  /** Activities whose answers are being sent, to be judged. */
+  sending: number[]
 }
 
 type Context = ModuleContext<State, object, typeof mutations>
@@ -65,8 +67,10 @@ function arrange(course: Course, { course: held, changes }: State): Course {
   )
   const arranged = {
     ...course,
+    percentFinished: Number(course.percentFinished) || 0,
     $courseMods: byPosition(course.$courseMods ?? []).map((mod) => ({
       ...mod,
+      name: mod.name ?? '',
       $courseCards: byPosition(mod.$courseCards ?? []).map((card) => ({
         ...card,
         attempts: attempts.get(card.id),
@@ -80,9 +84,10 @@ function arrange(course: Course, { course: held, changes }: State): Course {
   return arranged
 }
 
+/** What is finished takes no answers any more: it has those that were sent. */
 function show(course: Course, given: GivenAnswer) {
   const card = findCard(course, given.cardId)
-  if (card) layAnswer(card, given)
+  if (card && !card.finished) layAnswer(card, given)
 }
 
 const findMod = ({ course }: State, modId: number) => course.$courseMods.find(({ id }) => id === modId)
@@ -149,9 +154,14 @@ const mutations = {
 
   // What a learner has done
 
+  addSending: (state: State, cardIds: number[]) => void state.sending.push(...cardIds),
+  removeSending(state: State, cardIds: number[]) {
+    state.sending = state.sending.filter((id) => !cardIds.includes(id))
+  },
   setAttempts({ course }: State, { cardId, attempts }: { cardId: number; attempts: number }) {
     const card = findCard(course, cardId)
-    if (card) card.attempts = attempts
+    // They only grow: this can be an answer that was overtaken.
+    if (card) card.attempts = Math.max(card.attempts ?? 0, attempts)
   },
   takeResult(state: State, { cardId, record }: { cardId: number; record: ViewRecord }) {
     const { course } = state
@@ -181,10 +191,15 @@ export default {
     mod: { name: '', description: '' },
     saving: false,
     lateEnds: 0,
+    sending: [],
   }),
 
   getters: {
     isSaving: (state: State) => state.saving,
+    isSending: (state: State) => (cardId: number) => state.sending.includes(cardId),
+    /** An answer to it was given, and the server didn't take it. */
+    hasFailed: (state: State) => (cardId: number) =>
+      Object.values(state.changes).some((change) => change.cardId === cardId && change.hasFailed),
     get: (state: State) => state.course,
     getAll: (state: State) => state.courses,
     lateEnds: (state: State) => state.lateEnds,
@@ -208,7 +223,7 @@ export default {
       commit('forgetChanges', settled)
       commit('setPath', place)
       commit('setCourse', readResource<Course>(result, 'courses')!)
-      // What is finished takes no answers any more.
+      // Nothing more is sent for what is finished.
       void dispatch('courses/dropAnswers', undefined, { root: true })
       return result
     },

@@ -6,7 +6,7 @@ import { readResource } from '@/services/jsonApi'
 import { ask, send } from '../../send'
 import { sendRemoval } from '../../sharedRecords'
 import type { ModuleContext } from '../../typing'
-import { reads, write } from './writes'
+import { reads, whileSending, write } from './writes'
 
 interface InCourse {
   courseId: number
@@ -80,14 +80,17 @@ export default {
     },
 
     /** A learner sends the answers of a module. Nothing of it can change after that: what is on its way goes first. */
-    async finish({ commit, dispatch, rootGetters }: ModuleContext, place: Place): Promise<HttpResult> {
+    finish(context: ModuleContext, place: Place): Promise<HttpResult> {
+      const { commit, dispatch, rootGetters } = context
       const mod = rootGetters['courses/get'].$courseMods.find(({ id }) => id === place.modId)
       const cardIds = mod?.$courseCards.map(({ id }) => id) ?? []
-      await dispatch('courses/sendAnswers', cardIds, { root: true })
-      const result = await send(apiClient.put(`${placeOf(place)}/finish`))
-      reads.change()
-      commit('courses/finishMod', place.modId, { root: true })
-      return result
+      return whileSending(context, cardIds, async () => {
+        await dispatch('courses/sendAnswers', cardIds, { root: true })
+        const result = await send(apiClient.put(`${placeOf(place)}/finish`))
+        reads.change()
+        commit('courses/finishMod', place.modId, { root: true })
+        return result
+      })
     },
   },
 }

@@ -8,6 +8,20 @@ export const reads = latest()
 
 const saving = savingFlag()
 
+/** While answers are being sent, whatever else is said of them would be too late. */
+export async function whileSending<Result>(
+  { commit }: Pick<ModuleContext, 'commit'>,
+  cardIds: number[],
+  request: () => Promise<Result>,
+): Promise<Result> {
+  commit('courses/addSending', cardIds, { root: true })
+  try {
+    return await request()
+  } finally {
+    commit('courses/removeSending', cardIds, { root: true })
+  }
+}
+
 /** Whatever an editor writes of courses shows in one flag. What comes of it is shown while that course is open. */
 export async function write<Result extends HttpResult>(
   { commit, rootGetters }: Pick<ModuleContext, 'commit' | 'rootGetters'>,

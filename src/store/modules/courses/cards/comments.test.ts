@@ -114,6 +114,9 @@ test('answers come in pages of their own, and are counted', async () => {
   expect([answers(), comment.replyCount, comment.$replies.hasMore]).toEqual([8, 8, false])
   await dispatch('courses/cards/comments/deleteReply', { ...place, replyId: id })
   expect([answers(), comment.replyCount]).toEqual([7, 7])
+  sample.world.courseComments.remove(sample.world.courseComments.get(comment.id))
+  await expect(more()).rejects.toMatchObject({ status: 404 })
+  expect(shown().items.map((other) => other.id)).not.toContain(comment.id)
 })
 
 test('whether somebody has said anything is not known when the check fails', async () => {
@@ -149,4 +152,57 @@ test('a comment whose answer was lost is there once after the second try', async
   await dispatch('courses/cards/comments/sendDraft', reading)
   const stored = sample.world.courseComments.where('courseCardId', Number(reading.cardId))
   expect(stored.filter((comment) => comment.text === text)).toHaveLength(1)
+})
+
+test('whoever writes the same once more after an outage writes it twice', async () => {
+  const text = 'Obrigado!'
+  await dispatch('courses/cards/comments/create', { ...welcome, text })
+  commit('courses/cards/comments/write', { about: welcome, text })
+  sample.next({ method: 'POST', path: /comments$/ }, { drop: true })
+  const send = () => dispatch('courses/cards/comments/sendDraft', welcome)
+  await expect(send()).rejects.toBeDefined()
+  await send()
+  expect(texts()).toEqual([text, text])
+})
+
+test('what answers a comment that somebody has deleted stays, and can be said to all', async () => {
+  await readOn(welcome)
+  const { id } = shown().items[0]
+  const parent = { id, author: 'Iara' }
+  commit('courses/cards/comments/write', { about: welcome, text: 'Para você também!', parent })
+  sample.world.courseComments.remove(sample.world.courseComments.get(id))
+  const send = () => dispatch('courses/cards/comments/sendDraft', welcome)
+  await expect(send()).rejects.toMatchObject({ status: 404 })
+  expect(shown().items.map((comment) => comment.id)).not.toContain(id)
+  await send()
+  expect(texts()).toContain('Para você também!')
+})
+
+test('an answer goes to whom it was written, whoever is to be answered next', async () => {
+  await readOn(welcome)
+  const [first, second] = shown().items.map(({ id }) => ({ id, author: 'Iara' }))
+  const draft = () => getters['courses/cards/comments/getDraft'](welcome)
+  const change = (parent: typeof first) => commit('courses/cards/comments/write', { about: welcome, parent })
+  commit('courses/cards/comments/write', { about: welcome, text: 'Anotei!', parent: first })
+  sample.next({ method: 'POST', path: /replies$/ }, { status: 422 })
+  const refused = dispatch('courses/cards/comments/sendDraft', welcome)
+  change(second)
+  await expect(refused).rejects.toBeDefined()
+  expect(draft()).toMatchObject({ text: 'Anotei!', parent: first })
+  const taken = dispatch('courses/cards/comments/sendDraft', welcome)
+  change(second)
+  await taken
+  expect(draft()).toMatchObject({ text: '', parent: second })
+})
+
+test('nobody finds what somebody else was sending', async () => {
+  const parent = { id: 1, author: 'Iara' }
+  commit('courses/cards/comments/write', { about: welcome, text: 'Para você também!', parent })
+  const answer = hold('POST', /replies$/)
+  const sending = dispatch('courses/cards/comments/sendDraft', welcome).catch(() => {})
+  await moment()
+  await signIn('aline.cardoso')
+  answer()
+  await sending
+  expect(getters['courses/cards/comments/getDraft'](welcome)).toEqual({ text: '', isSending: false })
 })

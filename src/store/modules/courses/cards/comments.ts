@@ -5,7 +5,7 @@ import { isOutage, type ApiDocument, type ApiResource } from '@/services/http'
 import { readResource } from '@/services/jsonApi'
 import { growList, readOn, startList, type PagedList } from '../../../pagedList'
 import { ask } from '../../../send'
-import { sendRemoval } from '../../../sharedRecords'
+import { isDeleted, sendRemoval } from '../../../sharedRecords'
 import type { ModuleContext } from '../../../typing'
 
 type Id = number | string
@@ -33,8 +33,8 @@ export interface CommentDraft {
   text: string
   parent?: { id: number; author: string }
   isSending: boolean
-  /** The last try may have served, though its answer was lost. */
-  isInDoubt?: boolean
+  /** A try may have served, though its answer was lost: then the comment is newer than this one. */
+  lostAfter?: number
 }
 
 interface State {
@@ -67,11 +67,14 @@ async function post(address: string, text: string) {
   return take(readResource<Answered>(result, 'comments')!)
 }
 
-async function findLost(address: string, text: string, authorId: Id) {
+async function findLost(address: string, text: string, authorId: Id, lostAfter: number) {
   const query = { ...newestFirst, filter: { author_id: { eq: authorId } }, page: { size: 1 } }
   const [last] = readAll(await ask(apiClient.get(address, query)))
-  return last?.text === text ? last : undefined
+  return last?.text === text && last.id > lostAfter ? last : undefined
 }
+
+const newestId = ({ comments }: State) =>
+  Math.max(0, ...comments.items.flatMap(({ id, $replies }) => [id, ...$replies.items.map(({ id }) => id)]))
 
 const emptyDraft: CommentDraft = { text: '', isSending: false }
 
@@ -107,6 +110,9 @@ const mutations = {
   },
   remove(state: State, { about, commentId }: Removed) {
     if (isShown(state, about)) state.comments.items = without(state.comments, commentId)
+    // Nobody can answer it any more.
+    const draft = state.drafts[cardPath(about)]
+    if (draft?.parent?.id === commentId) draft.parent = undefined
   },
   addReply(state: State, { comment, ...place }: Written & Answering) {
     const parent = findParent(state, place)
@@ -155,14 +161,16 @@ export default {
         readAll,
       ),
 
-    fetchReplies: (context: Context, { comment, ...about }: About & { comment: CourseComment }) =>
-      readOn(
-        context,
-        comment.$replies,
-        3,
-        (page) => apiClient.get(repliesOf(about, comment.id), { ...newestFirst, page }),
-        readAll,
-      ),
+    async fetchReplies(context: Context, { comment, ...about }: About & { comment: CourseComment }) {
+      const request = (page: Record<string, number>) =>
+        apiClient.get(repliesOf(about, comment.id), { ...newestFirst, page })
+      try {
+        return await readOn(context, comment.$replies, 3, request, readAll)
+      } catch (failure) {
+        if (isDeleted(failure)) context.commit('remove', { about, commentId: comment.id })
+        throw failure
+      }
+    },
 
     async create({ commit }: Context, { text, ...about }: About & { text: string }) {
       const comment = await post(commentsOf(about), text)
@@ -184,13 +192,17 @@ export default {
       { state, commit, dispatch, rootGetters }: Context,
       about: About,
     ): Promise<CourseComment | undefined> {
-      const { text, parent, isSending, isInDoubt } = state.drafts[cardPath(about)] ?? emptyDraft
+      const { text, parent, isSending, lostAfter } = state.drafts[cardPath(about)] ?? emptyDraft
       if (!text || isSending) return undefined
       const parentCommentId = parent?.id
       const address = parentCommentId ? repliesOf(about, parentCommentId) : commentsOf(about)
+      const newest = lostAfter ?? newestId(state)
       commit('write', { about, isSending: true })
       try {
-        let comment = isInDoubt ? await findLost(address, text, rootGetters.getUser.id!) : undefined
+        let comment =
+          lostAfter === undefined
+            ? undefined
+            : await findLost(address, text, rootGetters.getUser.id!, lostAfter)
         if (comment && parentCommentId) commit('addReply', { about, parentCommentId, comment })
         else if (comment) commit('add', { about, comment })
         else if (parentCommentId)
@@ -200,10 +212,17 @@ export default {
             { root: true },
           )
         else comment = await dispatch('courses/cards/comments/create', { ...about, text }, { root: true })
+        // Whom he answers next may be chosen by now.
+        const next = state.drafts[cardPath(about)]?.parent
         commit('forgetDraft', about)
+        if (next && next.id !== parentCommentId) commit('write', { about, parent: next })
         return comment
       } catch (failure) {
-        commit('write', { about, isSending: false, isInDoubt: isOutage(Object(failure)) })
+        // Somebody else may have signed in by now.
+        if (!state.drafts[cardPath(about)]?.isSending) throw failure
+        const isInDoubt = isOutage(Object(failure))
+        commit('write', { about, parent, isSending: false, lostAfter: isInDoubt ? newest : undefined })
+        if (parent && isDeleted(failure)) commit('remove', { about, commentId: parent.id })
         throw failure
       }
     },

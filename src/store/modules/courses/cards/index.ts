@@ -11,7 +11,8 @@ import { ask, send } from '../../../send'
 import { sendRemoval } from '../../../sharedRecords'
 import type { ModuleContext, RootGetters } from '../../../typing'
 import { attachActions, type Attachment } from '../../videoUpload/attachVideos'
-import { reads, write } from '../writes'
+import type { ViewRecord } from '../recordView'
+import { reads, whileSending, write } from '../writes'
 import applauses from './applauses'
 import comments, { cardPath, type About } from './comments'
 
@@ -158,16 +159,28 @@ export default {
     /** A learner opens what is done a moment later. */
     glance: (context: ModuleContext, cardId: number): Promise<void> => complete(context, cardId, GLANCE),
 
-    /** A learner has played it to its end, or sends his answers: those on their way go first. */
-    async finish(
-      { commit, dispatch }: ModuleContext,
-      { cardId, recordViewId }: { cardId: number; recordViewId: number },
-    ) {
-      await dispatch('courses/sendAnswers', [cardId], { root: true })
-      const { record } = await dispatch('courses/recordView/finish', { recordViewId }, { root: true })
-      reads.change()
-      commit('courses/takeResult', { cardId, record }, { root: true })
-      return record
-    },
+    /**
+     * A learner has played it to its end, or sends his answers: those on their way go first. `isRepeated` says that the same
+     * ones were sent before, without an answer: they can have arrived, and cost no further attempt then.
+     */
+    finish: (
+      context: ModuleContext,
+      { cardId, isRepeated, ...view }: { cardId: number; recordViewId?: number; isRepeated?: boolean },
+    ): Promise<ViewRecord> =>
+      whileSending(context, [cardId], async () => {
+        const { commit, dispatch, rootGetters } = context
+        const root = { root: true } as const
+        const recordViewId = view.recordViewId ?? (await dispatch('courses/cards/open', cardId, root)).id
+        await dispatch('courses/sendAnswers', [cardId], root)
+        const known = findCard(rootGetters['courses/get'], cardId)?.attempts ?? 0
+        const former = isRepeated && (await dispatch('courses/recordView/fetch', cardId, root)).view.$record
+        const hasArrived = former && (former.recurrency ?? 0) > known
+        const record = hasArrived
+          ? former
+          : (await dispatch('courses/recordView/finish', { recordViewId }, root)).record
+        reads.change()
+        commit('courses/takeResult', { cardId, record }, root)
+        return record
+      }),
   },
 }
