@@ -1,4 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
+import { pastePictures } from './pictures'
 import { act, dialog, dialogs, expect, open, test } from './test'
 
 const text = (page: Page | Locator, name: string) => page.getByRole('textbox', { name, exact: true })
@@ -23,13 +24,6 @@ async function attach(page: Page, button: string, title: string, fileName: strin
   await act(dialog(page), 'Salvar').click()
   await expect(dialogs(page)).toHaveCount(1)
 }
-
-const pastePictures = (field: Locator, names: string[]) =>
-  field.evaluate((element, names) => {
-    const clipboardData = new DataTransfer()
-    for (const name of names) clipboardData.items.add(new File(['picture'], name, { type: 'image/png' }))
-    element.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
-  }, names)
 
 test('what is said of a final project outlasts a change of another stage', async ({ page }) => {
   await openCycle(page, 'admin', 'Editar Clube de leitura')

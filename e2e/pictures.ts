@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 
 /** A picture to upload: red on the left, blue on the right. */
 export async function draw(page: Page, width: number, height: number, mimeType = 'image/png') {
@@ -18,3 +18,11 @@ export async function draw(page: Page, width: number, height: number, mimeType =
   const buffer = Buffer.from(url.split(',')[1]!, 'base64')
   return { name: `foto.${mimeType.split('/')[1]}`, mimeType, buffer }
 }
+
+/** Into a text editor. They can be sent, and aren't worth a look. */
+export const pastePictures = (field: Locator, names: string[]) =>
+  field.evaluate((element, names) => {
+    const clipboardData = new DataTransfer()
+    for (const name of names) clipboardData.items.add(new File(['picture'], name, { type: 'image/png' }))
+    element.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
+  }, names)

@@ -119,9 +119,9 @@ test('a manager gets to her processes by the tabs, and from one of them to the n
   await open(page, 'gestora', '/#/mobile/profile')
   await page.getByRole('link', { name: 'Formações' }).click()
   await cycle(page, 'Escrita criativa').click()
-  await rows(page).filter({ hasText: 'Aline Cardoso' }).getByRole('link').click()
+  await rows(page).filter({ hasText: 'Adriana Lopes' }).getByRole('link').click()
   await page.getByRole('button', { name: 'Voltar às formações' }).click()
-  await expect(rows(page)).toHaveCount(2)
+  await expect(rows(page)).toHaveCount(5)
 })
 
 test('whoever looks at what is over comes back to it', async ({ page }) => {

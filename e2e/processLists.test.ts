@@ -138,7 +138,7 @@ test('a link to a cycle opens it on the tab where it stands, whatever tab it nam
 }) => {
   const [{ id }] = sample.world.cycles.where('name', 'Escrita criativa')
   await open(page, 'gestora', `/#/processes/mentored?cycleId=${id}`)
-  await expect(rows(page)).toHaveCount(2)
+  await expect(rows(page)).toHaveCount(5)
   await expect(page).toHaveURL(new RegExp(`processes/manager\\?cycleId=${id}$`))
 })
 
@@ -148,7 +148,7 @@ test('a cycle that is opened over another one shows its own processes', async ({
   await open(page, 'mentora', pathOf('Observação em rede'))
   await expect(rows(page)).toHaveCount(10)
   await page.goto(`/#${pathOf('Escrita criativa')}`)
-  await expect(rows(page)).toHaveCount(2)
+  await expect(rows(page)).toHaveCount(5)
 })
 
 test('what a closed cycle still loads does not show in the next one', async ({ page, sample }) => {

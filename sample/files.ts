@@ -38,6 +38,8 @@ export function createFiles(root: string) {
 
   return {
     handle,
+    /** Of a picture or document that comes with the sample institution. */
+    addressOf: (path: string) => root + path,
     /** Keeps a file of the server's own, and tells its address. */
     keep(name: string, content: Buffer): string {
       const path = `/files/${randomUUID()}/${encodeURIComponent(name)}`

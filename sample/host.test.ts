@@ -49,3 +49,11 @@ test.each(['/../secret.txt', '/..%2fsecret.txt', '/assets/..%2f..%2fsecret.txt',
     expect((await get(path)).text).not.toContain('secret')
   },
 )
+
+test('documents are shown by their names, and addresses that run something are not', async () => {
+  const view = (address: string) => get(`/gview?url=${encodeURIComponent(address)}&embedded=true`)
+  const { text } = await view('http://a.example/plano%20<b>.pdf?a=1&b="2"')
+  expect(text).toContain('plano &lt;b&gt;.pdf</h1>')
+  expect(text).toContain('href="http://a.example/plano%20&lt;b&gt;.pdf?a=1&amp;b=&quot;2&quot;"')
+  expect((await view('javascript:alert(1)')).status).toBe(400)
+})

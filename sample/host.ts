@@ -53,6 +53,8 @@ export async function createHost(
     const picture = portrait
       ? drawPortrait(Number(portrait))
       : path.startsWith('/pictures/') && (await readFrom(pictures, path.slice('/pictures'.length)))
+    // As storages do, for pages that read documents by themselves.
+    if (picture) response.setHeader('Access-Control-Allow-Origin', '*')
     if (picture) await send(request, response, extname(path), picture)
     else await app.serve(request, response, path)
   }

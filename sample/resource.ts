@@ -1,6 +1,7 @@
 import { toCamelCase } from '../src/helpers/stringHelpers'
 import type { Media } from './media'
 import { Refusal } from './refusal'
+import type { Learner } from './resources/courseLearning'
 import type { Institution } from './resources/institutions'
 import type { User } from './resources/people'
 import type { Row, RowOf, Table, TableName, World } from './tables'
@@ -11,6 +12,8 @@ export interface Context {
   media: Media
   user?: Readonly<User>
   institution?: Readonly<Institution>
+  /** Whose way through a course is told, where that isn't the user's own. */
+  learner?: Learner
 }
 
 export type Read<R, Value> = (row: Readonly<R>, context: Context) => Value

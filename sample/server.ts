@@ -12,6 +12,7 @@ import { notify, type Notification } from './resources/notifications'
 import { openSession } from './resources/signIn'
 import type { Mail } from './router'
 import { createWorld, type World } from './tables'
+import { viewDocument } from './viewer'
 
 export interface SampleOptions {
   /** Any free one by default. */
@@ -72,16 +73,21 @@ export async function startSample({
   })
   const { port } = server.address() as AddressInfo
   const url = `http://127.0.0.1:${port}`
-  const media = createMedia((name) => (numeric ? url : `http://${name}.localhost:${port}`))
-  const storage = settings?.S3_URL ? {} : media.settings
-  const host = await createHost(server, { ...options, settings: { ...settings, ...storage } })
+  const addressOf = (name: string) => (numeric ? url : `http://${name}.localhost:${port}`)
+  const media = createMedia(addressOf)
+  const services = {
+    ...(settings?.S3_URL ? {} : media.settings),
+    DOCUMENT_VIEWER_URL: settings?.DOCUMENT_VIEWER_URL || addressOf('viewer'),
+  }
+  const host = await createHost(server, { ...options, settings: { ...settings, ...services } })
   const mails: Mail[] = []
   let state = createState()
   const api = createApi(() => state)
 
   function createState() {
     const documents = createDocuments()
-    const world = createWorld(resources, documents)
+    const files = createFiles(url)
+    const world = createWorld(resources, documents, files)
     const [guest] = world.users.where('email', 'mentora@escola.example')
     const singleSignOn = pageAddress('horizonte', `/sso?token=${openSession(world, guest)}`)
     const partnerForm = pageAddress('dalquin', '/login?signup=1&partner=rede-saber')
@@ -89,7 +95,7 @@ export async function startSample({
       documents,
       world,
       links: { singleSignOn, partnerForm, ...joiningLinks(world, pageAddress) },
-      files: createFiles(url),
+      files,
       media,
       sendMail,
       pageAddress,
@@ -111,6 +117,7 @@ export async function startSample({
     if (root === 'api') await api.handle(request, response, url)
     else if (root === 'documents') state.documents.handle(request, response, url)
     else if (root === 'files') await state.files.handle(request, response, url)
+    else if (root === 'gview') viewDocument(response, url)
     else if (['storage', 'tus', 'watch'].includes(root)) await media.handle(request, response, url)
     else await host.serve(request, response, url.pathname)
   }

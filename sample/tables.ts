@@ -1,4 +1,5 @@
 import type { Documents } from './documents'
+import type { Files } from './files'
 import type { Resource } from './resource'
 import { Refusal } from './refusal'
 import type * as resources from './resources'
@@ -94,7 +95,7 @@ function enter<R>(index: Map<unknown, Set<R>>, value: unknown, row: R) {
   else index.set(value, new Set([row]))
 }
 
-type Seed = (world: World, documents: Documents) => void
+type Seed = (world: World, documents: Documents, files: Files) => void
 const seeds: Seed[] = []
 
 /** What every new world holds. Seeds run in the order of `resources/index.ts`. */
@@ -102,12 +103,12 @@ export function seed(fill: Seed) {
   seeds.push(fill)
 }
 
-export function createWorld(all: Resources, documents: Documents): World {
+export function createWorld(all: Resources, documents: Documents, files: Files): World {
   const tables = Object.entries(all).map(([name, resource]) => [
     name,
     new Table(name, resource as unknown as Resource<Row>),
   ])
   const world = Object.fromEntries(tables) as World
-  seeds.forEach((fill) => fill(world, documents))
+  seeds.forEach((fill) => fill(world, documents, files))
   return world
 }

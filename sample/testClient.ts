@@ -1,6 +1,6 @@
 import type { Sample } from './server'
 
-interface Resource {
+export interface Resource {
   id: string
   type: string
   attributes: Record<string, unknown>
@@ -21,17 +21,21 @@ interface Answer<Data> {
 
 /** Asks the API of a sample institution, as a test would in the place of the app. */
 export function clientOf(sample: Sample, token?: string) {
-  async function call<Data = Resource>(method: string, path: string, attributes?: object, type = 'users') {
+  /** The body as it is. */
+  async function send<Data = Resource>(method: string, path: string, content?: object) {
     const response = await fetch(path.startsWith('http') ? path : `${sample.url}/api/${path}`, {
       method,
       headers: token ? { Authorization: `Bearer ${token}` } : {},
-      body: attributes && JSON.stringify({ data: { type, attributes } }),
+      body: content && JSON.stringify(content),
     })
     const text = await response.text()
     return { status: response.status, body: text && JSON.parse(text) } as Answer<Data>
   }
+  const call = <Data = Resource>(method: string, path: string, attributes?: object, type = 'users') =>
+    send<Data>(method, path, attributes && { data: { type, attributes } })
   return {
     token,
+    send,
     call,
     get: (path: string) => call('GET', path),
     list: (path: string) => call<Resource[]>('GET', path),

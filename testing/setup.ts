@@ -13,6 +13,7 @@ page.type = 'application/json'
 page.textContent = JSON.stringify({
   API_URL: `${sample.url}/api`,
   ACTION_CABLE_URL: `${sample.url}/cable`,
+  DOCUMENT_VIEWER_URL: sample.url,
   ...sample.media.settings,
 })
 document.head.append(page)

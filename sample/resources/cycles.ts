@@ -199,6 +199,7 @@ moderators.delete('cycles/:cycle', (call) => {
   const cycle = findResting(call)
   for (const stage of world.cycleStages.where('cycleId', cycle.id)) world.cycleStages.remove(stage)
   for (const row of world.cyclesGroups.where('cycleId', cycle.id)) world.cyclesGroups.remove(row)
+  for (const set of world.cycleCourses.where('cycleId', cycle.id)) world.cycleCourses.remove(set)
   for (const process of world.growthProcesses.where('cycleId', cycle.id)) removeProcess(world, process)
   world.cycles.remove(cycle)
 })

@@ -219,6 +219,7 @@ administrators.delete('groups/:group', ({ world, params, find }) => {
   if (group.readOnly || world.groups.where('parentId', group.id).length) throw new Refusal(422)
   for (const member of world.teamMembers.where('groupId', group.id)) world.teamMembers.remove(member)
   for (const row of world.cyclesGroups.where('groupId', group.id)) world.cyclesGroups.remove(row)
+  for (const row of world.courseGroups.where('groupId', group.id)) world.courseGroups.remove(row)
   world.groups.remove(group)
 })
 

@@ -39,6 +39,7 @@ const nextLiteracy = { ...literacy, processId: 2 }
 const laboratory = { processId: 4, processName: 'Laboratório de ciências' }
 const welcome = { processId: 6, processName: 'Acolhida dos novos professores' }
 const writing = { processId: 9, processName: 'Escrita criativa' }
+const nextWriting = { ...writing, processId: 71 }
 
 /** From the newest to the oldest. */
 const news: Pick<Notification, 'type' | 'role' | 'payload'>[] = [
@@ -74,7 +75,7 @@ const news: Pick<Notification, 'type' | 'role' | 'payload'>[] = [
     payload: { processId: 7, totalFinished: 8 },
   },
   { type: 'starting_soon_notification', role: 'mentored', payload: { processId: 2 } },
-  { type: 'course_reminder', role: 'mentored', payload: writing },
+  { type: 'course_reminder', role: 'mentored', payload: nextWriting },
   {
     type: 'available_video_notification',
     role: 'mentored',

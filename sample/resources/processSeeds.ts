@@ -5,6 +5,7 @@ import { addGroup, changeGroups, joinTeam } from './groups'
 import { addProcess, advance, begin, currentStage, stagesOf } from './processes'
 
 interface Described {
+  id?: number
   login: string
   cycle: string
   /** Where it stands; over, if nowhere. */
@@ -20,7 +21,7 @@ const LITERACY = 'Alfabetização em rede'
 const LABORATORY = 'Laboratório de ciências'
 const WRITING = 'Escrita criativa'
 
-/** By their ids, from 1 on. What their stages hold stands with each type of stage. */
+/** By their ids, from 1 on, unless they have one. What their stages hold stands with each type of stage. */
 const all: Described[] = [
   { login: 'professor', cycle: LITERACY, stage: 'finalEvaluations' },
   { login: 'professor', cycle: LITERACY, stage: 'levelings', hasMentor: false },
@@ -32,6 +33,9 @@ const all: Described[] = [
   { login: 'adriana.lopes', cycle: 'Observação em rede', stage: 'feedbacks', endsIn: 3 },
   { login: 'professor', cycle: WRITING, stage: 'finalProjects', endsIn: 7 },
   { login: 'aline.cardoso', cycle: WRITING, stage: 'finalProjects', isHandedOver: true, endsIn: -3 },
+  { id: 71, login: 'professor', cycle: WRITING, stage: 'courseStages', endsIn: 5 },
+  { id: 72, login: 'aline.cardoso', cycle: WRITING, stage: 'courseStages', isHandedOver: true, endsIn: 1 },
+  { id: 73, login: 'adriana.lopes', cycle: WRITING, stage: 'courseStages', isHandedOver: true, endsIn: 2 },
 ]
 
 const DAY = 24 * 60 * 60 * 1000
@@ -42,9 +46,12 @@ const idOf = (world: World, login: string) => world.users.where('email', `${logi
 seed((world) => {
   const mentorId = idOf(world, 'mentora')
 
-  for (const { login, cycle, stage: type, isHandedOver, endsIn = 4, hasMentor = true } of all) {
+  for (const { id, login, cycle, stage: type, isHandedOver, endsIn = 4, hasMentor = true } of all) {
     const [{ id: cycleId }] = world.cycles.where('name', cycle)
-    const process = addProcess(world, cycleId, idOf(world, login), { mentorId: hasMentor ? mentorId : null })
+    const process = addProcess(world, cycleId, idOf(world, login), {
+      ...(id && { id }),
+      mentorId: hasMentor ? mentorId : null,
+    })
     const stages = stagesOf(world, process)
     const index = type ? stages.findIndex((stage) => stage.type === type) : stages.length - 1
     const days = stages.slice(0, index + 1).reduce((sum, { duration }) => sum + duration, 0)

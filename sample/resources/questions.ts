@@ -1,11 +1,13 @@
 import { byPosition } from '../../src/helpers/positions'
 import type { Resource, Row } from '../kit'
 
-/** A question of an observation form, or of a competency in a leveling questionnaire. */
+/** A question of an observation form, of a competency in a leveling questionnaire, or of an activity in a course. */
 export interface Question extends Row {
   rubricId?: number
   levelingModId?: number
-  kind: 'checklist' | 'multiple_choice' | 'placement'
+  courseCardId?: number
+  kind:
+    'ab_columns' | 'checklist' | 'form' | 'multiple_choice' | 'open_question' | 'placement' | 'true_or_false'
   text: string
   explanation?: string
   position: number
@@ -20,6 +22,13 @@ export interface Choice extends Row {
   percent?: number
   /** The later question that follows it in place of the next one. */
   questionOverrideId?: number | null
+  /** What is expected of a statement, or of an item of a checklist in a course. */
+  trueOrFalse?: boolean | null
+  explanationWrongAnswer?: string
+  /** An item to be matched, or a criterion of a form; the others are its themes. */
+  bColumn?: boolean | null
+  /** The theme that an item belongs to. */
+  aColumnId?: number | null
 }
 
 /** Rows stand in this order wherever they are listed. */
@@ -39,5 +48,15 @@ export const questions: Resource<Question> = {
 }
 
 export const choices: Resource<Choice> = {
-  attributes: ['text', 'explanation', 'percent', 'questionOverrideId', 'position'],
+  attributes: [
+    'text',
+    'explanation',
+    'explanationWrongAnswer',
+    'percent',
+    'questionOverrideId',
+    'position',
+    'trueOrFalse',
+    'bColumn',
+    'aColumnId',
+  ],
 }

@@ -124,6 +124,13 @@ function scoreOf(world: World, stage: Stage, questions: readonly Row[]) {
   return questions.length ? sum / questions.length : 0
 }
 
+/** What a participant has reached in all, and what that is called. */
+export function resultOf(world: World, stage: Stage) {
+  const score = scoreOf(world, stage, questionsIn(world, stage))
+  const rules = world.levelingFormRules.where('levelingFormId', formOf(world, stage)?.id)
+  return { score, ruleId: ruleAt(rules, score)?.id ?? null }
+}
+
 growthStages.meta.currentQuestionId = (stage, { world }) => {
   if (stage.type !== 'levelings' && stage.type !== 'finalEvaluations') return undefined
   const way = wayThrough(world, stage)
@@ -173,11 +180,8 @@ for (const [type, path] of [
   }
 
   members.get(`${path}/leveling_result`, (call) => {
-    const { world, params } = call
-    const stage = findFinished(call, params.stage)
-    const score = scoreOf(world, stage, questionsIn(world, stage))
-    const rules = world.levelingFormRules.where('levelingFormId', formOf(world, stage)?.id)
-    return reply('levelingResults', { id: stage.id, score, ruleId: ruleAt(rules, score)?.id ?? null })
+    const stage = findFinished(call, call.params.stage)
+    return reply('levelingResults', { id: stage.id, ...resultOf(call.world, stage) })
   })
 
   members.get(`${path}/leveling_mods`, (call) => {

@@ -15,6 +15,8 @@ interface Video extends Row {
   duration: number | null
   /** What its still picture shows. */
   subject: string
+  /** A lesson of seven seconds. */
+  isShort?: boolean
   /** When it can be watched: never, where it failed. */
   availableAt: Date | null
   /** The start of a live transmission. */
@@ -36,9 +38,10 @@ interface VideoView extends Row {
 
 const resolutions = ['720p', '480p', '360p']
 
-function addressOf({ uploadId, subject }: Video, { world, media }: Context, label = resolutions[0]): string {
+function addressOf(video: Video, { world, media }: Context, label = resolutions[0]): string {
+  const { uploadId, subject, isShort } = video
   const sent = world.uploads.find(uploadId)?.outputFileName
-  return media.watchAddress(sent ?? `lessons/${subject}/lesson-${label}.mp4`)
+  return media.watchAddress(sent ?? `lessons/${subject}/${isShort ? 'short' : `lesson-${label}`}.mp4`)
 }
 
 export const videos: Resource<Video> = {
@@ -48,7 +51,9 @@ export const videos: Resource<Video> = {
     url: (video, context) => addressOf(video, context),
     thumbUrl: ({ subject }, { media }) => media.watchAddress(`lessons/${subject}.svg`),
     multiRez: (video, context) =>
-      video.uploadId ? [] : resolutions.map((label) => ({ label, url: addressOf(video, context, label) })),
+      video.uploadId || video.isShort
+        ? []
+        : resolutions.map((label) => ({ label, url: addressOf(video, context, label) })),
   },
   meta: { mediumType: ({ scheduledAt }) => (scheduledAt ? 'Live' : undefined) },
   relations: { publisher: { one: 'users', by: 'userId' } },

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import {
+  courseEndText,
   cycleEndText,
   finishedAtOf,
   isStageFinished,
@@ -113,6 +114,11 @@ test('deadlines are told in days of the calendar, on phones in spans of 24 hours
     'Esta etapa encerrou há 3 dias',
     'Esta etapa encerrará em 1 dia',
     'Esta etapa encerrará em 10 dias',
+  ])
+  expect([-1, 0, 1].map((days) => courseEndText(inDays(days)))).toEqual([
+    'Esta etapa encerrou ontem',
+    'Esta etapa encerra hoje',
+    'Esta etapa encerra em 1 dias',
   ])
   expect(cycleEndText('initiated', inDays(-1))).toBe('Ciclo encerrou há 1 dia')
   expect(cycleEndText('finished', inDays(5))).toBe('Ciclo finalizado')

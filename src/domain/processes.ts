@@ -212,7 +212,7 @@ export function mayEndStage(
 export function finishedAtOf({ attributes }: GrowthStage, isMentored: boolean): string {
   const { step, finishedAt, collectingFinishedAt } = attributes
   if (step === 'finished') return finishedAt ?? ''
-  return (isMentored && donePart.includes(step) && collectingFinishedAt) || ''
+  return (isMentored && donePart.includes(step) && (collectingFinishedAt ?? finishedAt)) || ''
 }
 
 /** The mentor has something to do. */
@@ -290,6 +290,12 @@ function writeEnd(days: number): string {
 export function stageEndText(finishOn: DateValue): string {
   const days = diffDaysFromToday(finishOn)
   return `Esta etapa ${days === -1 ? 'encerrou ontem' : writeEnd(days)}`
+}
+
+/** The stage of courses has words of its own: "Esta etapa encerra em 5 dias" */
+export function courseEndText(finishOn: DateValue): string {
+  const days = diffDaysFromToday(finishOn)
+  return days > 0 ? `Esta etapa encerra em ${days} dias` : stageEndText(finishOn)
 }
 
 /** "Ciclo encerra hoje" */

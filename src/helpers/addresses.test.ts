@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { storageKey } from './storageKey'
-import { webLink } from './webLink'
+import { linkIn, webLink } from './webLink'
 
 test.each([
   ['https://files.example/uploads/7/plano%20de%20aula.pdf', 'uploads/7/plano%20de%20aula.pdf'],
@@ -16,3 +16,9 @@ test.each([
   ['data:text/html,<script>', false],
   ['', false],
 ])('%s is a link: %s', (address, isLink) => expect(webLink(address)).toBe(isLink ? address : undefined))
+
+test.each([
+  ['Está em https://a.example/plano de aula.pdf ', 'https://a.example/plano de aula.pdf'],
+  ['javascript:alert(1)', undefined],
+  [null, undefined],
+])('%s leads to %s', (written, link) => expect(linkIn(written)).toBe(link))

@@ -10,3 +10,7 @@ export const addRecord = <T extends { id: number | string }>(records: readonly T
   ...records.filter(({ id }) => id !== record.id),
   record,
 ]
+
+/** In the order in which they were made. */
+export const byId = <T extends { id: number }>(records: readonly T[]): T[] =>
+  [...records].sort((one, other) => one.id - other.id)

@@ -18,7 +18,7 @@ export interface Place {
 
 export function notePlace(): Place {
   const opener = document.activeElement as HTMLElement
-  const page = opener.closest<HTMLElement>('main, [role=dialog]')
+  const page = opener.closest<HTMLElement>('main, nav, [role=dialog]')
   const known = controlsOf(page)
   const before = known.filter(
     (control) => opener.compareDocumentPosition(control) & Node.DOCUMENT_POSITION_PRECEDING,

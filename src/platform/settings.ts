@@ -71,6 +71,7 @@ const table = {
   S3_REGION: optional,
   S3_BUCKET: optional,
   AWS_KEY: optional,
+  DOCUMENT_VIEWER_URL: optionalAddress,
 
   FIREBASE_API_TOKEN: optional,
   FIREBASE_PROJECT_ID: optional,

@@ -1,14 +1,19 @@
 import type { RouteLocationNormalized, Router } from 'vue-router'
+import { hasUnsavedWork } from '@/helpers/unsavedWork'
 import { isPhone } from '@/platform/device'
 
 /** What lies over the page, the topmost last: each asks its host to close it. */
 const layers: (() => void)[] = []
 
+/** Those that the query of the address opens and closes. */
+const addressed = new WeakSet<() => void>()
+
 /** A step was taken back: until the router has done so, the history stands at another page. */
 let isReturning = false
 
-export function layOver(close: () => void): () => void {
+export function layOver(close: () => void, isAddressed = false): () => void {
   layers.push(close)
+  if (isAddressed) addressed.add(close)
   cover()
   return () => void layers.splice(layers.indexOf(close), 1)
 }
@@ -30,7 +35,10 @@ function findTop({ matched }: RouteLocationNormalized): (() => void) | undefined
   return layers.slice(matched.filter(({ meta }) => meta.isDialog).length).at(-1)
 }
 
-/** A step through the history closes what lies on top, and the page stays. A step that changes only the query passes. */
+/**
+ * A step through the history closes what lies on top, and the page stays. What follows the query goes with that, unless
+ * something would be lost: then it is asked, too.
+ */
 export function closeLayersOnBack(router: Router) {
   let isStep = false
   let isUncovering = false
@@ -48,9 +56,10 @@ export function closeLayersOnBack(router: Router) {
     if (wasUncovering && to.fullPath !== from.fullPath) {
       return { path: from.path, query: from.query, replace: true }
     }
-    if (!wasStep || to.path === from.path) return
+    if (!wasStep) return
     const close = findTop(from)
-    if (!close) return
+    const isFree = to.path === from.path && !hasUnsavedWork()
+    if (!close || (isFree && addressed.has(close))) return
     isReturning = true
     const end = () => {
       isReturning = false

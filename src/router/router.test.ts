@@ -118,7 +118,10 @@ test.each([
   ['/cycle/5?stage=feedbacks', '/mobile/cycle/5'],
   ['/cycle/5/feedbacks', '/mobile/cycle/5/feedbacks'],
   ['/cycle/5/preview', '/mobile/cycle/5/preview'],
-  ['/courses/12/preview', '/mobile/courses?courseId=12'],
+  ['/courses/12', '/mobile/courses?courseId=12'],
+  ['/courses/12?cycleId=71', '/mobile/cycle/71/courseStages?courseId=12'],
+  ['/courses/12/preview', '/mobile/courses/12/preview'],
+  ['/courses/12/preview?cycle=7', '/mobile/cycle/7/preview/courses/12'],
   ['/channels/abc?videoId=9', '/mobile/channels/abc?videoId=9'],
   ['/dashboard', '/mobile/cycles'],
 ])('a phone shows %s as %s', async (path, end) => {

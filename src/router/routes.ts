@@ -1,4 +1,5 @@
 import type { RouteRecordRaw } from 'vue-router'
+import { courseMode, phoneAddress } from '@/domain/courseModes'
 import { sameId } from '@/helpers/ids'
 import { settings } from '@/platform/settings'
 import { rootStore } from '@/store'
@@ -12,6 +13,8 @@ declare module 'vue-router' {
     signsOut?: boolean
     /** Shows what a link says: another link mounts it anew. */
     opensLinks?: boolean
+    /** Each of its addresses is a page of its own. */
+    mountsAnew?: boolean
     /** As long as this parameter stays, so does the page, with all that is typed in it. */
     staysFor?: string
     /** It lies over the page around it: a step back closes it. */
@@ -102,6 +105,11 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
   const stay: Guard = () => undefined
   const onPhone: typeof leadTo = (...target) => (isPhone ? leadTo(...target) : stay)
   const onDesktop: typeof leadTo = (...target) => (isPhone ? stay : leadTo(...target))
+
+  const onPhoneCourse: Guard = (to) => {
+    const mode = isPhone ? courseMode(to) : undefined
+    return mode && phoneAddress(mode)
+  }
 
   return [
     // Sign-in and session
@@ -236,6 +244,7 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
             children: [
               page(':courseId/activities', 'pages/Mobile/Courses/ActivityList/index', {
                 name: 'course-activities',
+                meta: { isDialog: true },
                 children: [
                   page(':activityId', 'pages/Mobile/Courses/ActivityEvaluation/index', {
                     name: 'cycle-activity-evaluation',
@@ -259,11 +268,12 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
           page('feedbacks', 'pages/Mobile/Cycles/Preview/RubricPreview/index'),
           page('levelings', 'pages/Web/Cycles/View/CyclePreview/LevelingFormPreview'),
           page('finalEvaluations', 'pages/Web/Cycles/View/CyclePreview/LevelingFormPreview'),
-          page('courses', 'pages/Mobile/Cycles/Preview/CoursesPreview/index', {
+          page('courses', 'pages/Web/Cycles/View/CyclePreview/CoursesPreview', {
             name: 'cycle-courses-preview-mobile',
             children: [
               page(':courseId', 'pages/Mobile/Courses/ActivityList/index', {
                 name: 'cycle-course-preview-mobile',
+                meta: { isDialog: true },
               }),
             ],
           }),
@@ -281,9 +291,11 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
         children: [
           page(':courseId/preview', 'pages/Mobile/Courses/ActivityList/index', {
             name: 'moderator-course-preview-mobile',
+            meta: { isDialog: true },
           }),
           page(':courseId/activities', 'pages/Mobile/Courses/ActivityList/index', {
             name: 'activities-evaluation',
+            meta: { isDialog: true },
             children: [
               page(':activityId/evaluation', 'pages/Mobile/Courses/ActivityEvaluation/index', {
                 name: 'activity-evaluation',
@@ -292,6 +304,7 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
           }),
           page(':courseId/comments', 'pages/Mobile/Courses/ActivityList/index', {
             name: 'comments-approval-mobile',
+            meta: { isDialog: true },
             children: [
               page(':activityId', 'pages/Mobile/Courses/ActivityEvaluation/index', {
                 name: 'activity-comments-approval-mobile',
@@ -300,9 +313,11 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
           }),
           page(':courseId/participants', 'pages/Mobile/Courses/UserList/index', {
             name: 'course-participants',
+            meta: { isDialog: true },
             children: [
               page(':participantId/activities', 'pages/Mobile/Courses/ActivityList/index', {
                 name: 'participant-course-activities',
+                meta: { isDialog: true },
                 children: [
                   page(':activityId/evaluation', 'pages/Mobile/Courses/ActivityEvaluation/index', {
                     name: 'participant-activity-evaluation',
@@ -329,12 +344,13 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
           }),
         ],
       }),
-      page('/courses/create', 'pages/Web/Content/Tabs/Courses/index', {
+      page('/courses/create', 'pages/Web/Content/Tabs/Courses/Create', {
         name: 'courseCreate',
         guards: [courses, onPhone('/mobile/courses')],
       }),
       page('/courses/:courseId', 'pages/Web/Content/Tabs/Courses/View/index', {
-        guards: [courses, onPhone('/mobile/courses?courseId=:courseId')],
+        meta: { mountsAnew: true },
+        guards: [courses, onPhoneCourse],
         children: [
           page('evaluation', 'pages/Web/Content/Tabs/Courses/View/EvaluationByActivity', {
             name: 'evaluation-web-by-activity',
@@ -346,7 +362,8 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
       }),
       page('/courses/:courseId/preview', 'pages/Web/Content/Tabs/Courses/View/index', {
         name: 'course-preview-web',
-        guards: [courses, onPhone('/mobile/courses?courseId=:courseId')],
+        meta: { mountsAnew: true },
+        guards: [courses, onPhoneCourse],
       }),
       page('/channels', 'pages/Web/Content/Tabs/Channels/index', {
         guards: [channels, onPhone('/mobile/channels')],

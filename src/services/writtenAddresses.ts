@@ -3,11 +3,14 @@ import { settings } from '@/platform/settings'
 /** A frame plays; it neither moves the page around it nor sees the app as its own. */
 export const frameSandbox = 'allow-scripts allow-same-origin allow-popups allow-presentation'
 
-/** Where a frame leads, if to a foreign page. Old texts name players without a scheme or with that of the time. */
+/**
+ * Where a frame leads, if to a foreign page. Old texts name players without a scheme or with that of the time; what runs on
+ * this machine has no other.
+ */
 export function toFrameAddress(written: string): string | undefined {
-  const address = written.trim().replace(/^(http:)?\/\//i, 'https://')
+  const address = written.trim().replace(/^(http:)?\/\/(?!127\.0\.0\.1[:/])/i, 'https://')
   const isForeign =
-    /^https:\/\//i.test(address) && URL.canParse(address) && new URL(address).host !== location.host
+    /^https?:\/\//i.test(address) && URL.canParse(address) && new URL(address).host !== location.host
   return isForeign ? address : undefined
 }
 

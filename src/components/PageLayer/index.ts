@@ -9,10 +9,14 @@ import { layOver } from '@/router/layers'
  */
 export default defineComponent({
   name: 'PageLayer',
+  props: {
+    /** The query of the address says whether it is open, and what it shows: a step back that changes only that passes. */
+    addressed: Boolean,
+  },
   emits: { close: () => true },
   data: () => ({ lift: () => {} }),
   mounted() {
-    this.lift = layOver(() => this.$emit('close'))
+    this.lift = layOver(() => this.$emit('close'), this.addressed)
   },
   unmounted() {
     this.lift()

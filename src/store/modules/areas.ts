@@ -1,5 +1,8 @@
 import { questionnaire } from '../questionnaire'
 import type { AreaModule } from '../typing'
+import courses from './courses'
+import courseStage from './courseStage'
+import cycleCourses from './cycleCourses'
 import cycles from './cycles'
 import feedback from './feedback'
 import feedbackSelfReflection from './feedbackSelfReflection'
@@ -32,6 +35,9 @@ import videoUpload from './videoUpload'
 
 /** The modules of everything behind the sign-in: they come with its first page, as one script. */
 export const areaModules = {
+  courses,
+  courseStage,
+  cycleCourses,
   cycles,
   feedback,
   feedbackSelfReflection,

@@ -9,8 +9,8 @@ export interface Rendition {
 }
 
 /** A video's renditions, or its own address alone. */
-export function getSources(url: string, renditions: VideoRecord['multiRez'] = []): Rendition[] {
-  if (!renditions.length) return [{ url, label: 'auto', resolution: 0 }]
+export function getSources(url: string, renditions?: VideoRecord['multiRez'] | null): Rendition[] {
+  if (!renditions?.length) return [{ url, label: 'auto', resolution: 0 }]
   return renditions.map(({ url, label }) => ({ url, label, resolution: parseInt(label) }))
 }
 

@@ -21,7 +21,7 @@ import mods from './mods'
 import questions from './questions'
 import rules from './rules'
 import { saving } from './saving'
-import { setProperty } from './setProperty'
+import { setProperty } from '../../setProperty'
 import { edits, reads } from './writes'
 
 interface State {

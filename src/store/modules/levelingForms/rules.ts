@@ -7,7 +7,7 @@ import { readResource } from '@/services/jsonApi'
 import { ask } from '../../send'
 import { sendRemoval } from '../../sharedRecords'
 import type { ModuleContext } from '../../typing'
-import { setProperty } from './setProperty'
+import { setProperty } from '../../setProperty'
 import { edits } from './writes'
 
 /** The questionnaire or the competency that has the results. */

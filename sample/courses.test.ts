@@ -1,0 +1,248 @@
+import { afterAll, beforeEach, expect, test } from 'vitest'
+import { addCourse, guidance, judgeEach, pickOne, writeText } from './resources/describedCourses'
+import { startSample } from './server'
+import { signIn as enter, type Resource } from './testClient'
+
+const sample = await startSample({ quiet: true, numeric: true })
+beforeEach(() => sample.reset())
+afterAll(() => sample.close())
+
+async function signIn(login: string) {
+  const { call, send } = await enter(sample, login)
+  const ask = async <Data = Resource>(method: string, path: string, attributes?: object) => {
+    const { status, body } = await call<Data>(method, `institutions/1/${path}`, attributes)
+    return { ...body, status }
+  }
+  /** The record of an activity. */
+  const look = (card: number) =>
+    send('POST', 'institutions/1/record_views/fetch_record_view', { course_card_id: card })
+  return Object.assign(ask, { look })
+}
+
+/** The stage "Cursos" of a process. */
+const stage = (process: number) => `course_stages/${1000 + process}`
+
+test.each([
+  ['professor', 'courses/1', 200],
+  ['professor', 'courses/8', 403],
+  ['professor', 'courses/9', 403],
+  ['professor', `${stage(71)}/courses/9`, 200],
+  ['professor', `${stage(71)}/courses/1`, 404],
+  ['professor', `${stage(72)}/courses/9`, 403],
+  ['professor', 'courses/9/course_cards/:card/stats', 200],
+  ['professor', 'courses/11/course_cards/:card/stats', 403],
+  ['professor', 'cycles/4/mentor/courses/9', 403],
+  ['mentora', 'courses/9', 403],
+  ['mentora', `${stage(71)}/courses/9`, 200],
+  ['mentora', 'cycles/4/mentor/courses/9', 200],
+  ['mentora', 'cycles/4/cycle_courses', 200],
+  ['mentora', 'courses/9/course_cards/:card/comments', 200],
+  ['mentora', 'users/6/courses/1', 200],
+  ['gestora', 'users/6/courses/1', 403],
+  ['gestora', 'courses/11', 200],
+  ['rede', 'courses/12', 200],
+  ['rede', 'courses/1', 403],
+  ['editora', 'courses/8', 200],
+])('%s asks for %s: %i', async (login, path, status) => {
+  const [, course] = /courses\/(\d+)/.exec(path) ?? []
+  const [mod] = sample.world.courseMods.where('courseId', Number(course))
+  const card = mod && sample.world.courseCards.where('courseModId', mod.id)[0].id
+  const ask = await signIn(login)
+  expect((await ask('GET', path.replace(':card', String(card)))).status).toBe(status)
+})
+
+test('no number of another institution leads anywhere', async () => {
+  const { call } = await enter(sample, 'secretaria')
+  expect((await call('GET', 'institutions/6/courses')).body.data).toEqual([])
+  for (const path of ['courses/1', 'courses/1/course_cards/1/stats', 'users/6/courses/1'])
+    expect((await call('GET', `institutions/6/${path}`)).status).toBe(404)
+  const { status } = await call('DELETE', 'institutions/6/courses/1')
+  expect([status, sample.world.courses.find(1)]).toMatchObject([404, { id: 1 }])
+})
+
+/** A course with one activity of each behaviour, with its ids as `professor` needs them. */
+function makeCourse() {
+  const { world } = sample
+  const course = addCourse(world, {
+    name: 'Caligrafia',
+    description: '',
+    activitiesRecurrency: 2,
+    mods: [
+      {
+        name: 'Traços',
+        cards: [
+          guidance('A postura', ''),
+          pickOne(
+            'multiple_choice',
+            'De que lado fica a luz?',
+            [
+              ['Do mesmo', 0],
+              ['Do outro', 100],
+            ],
+            { hasRecurrency: true },
+          ),
+          judgeEach('true_or_false', 'Vale para a caneta:', [
+            ['Escorrega', true],
+            ['Arranha', false],
+          ]),
+          writeText('O que mudou?'),
+          guidance('Amanhã', '', { opensIn: 1 }),
+        ],
+      },
+    ],
+  })
+  const [mod] = world.courseMods.where('courseId', course.id)
+  const cards = world.courseCards.where('courseModId', mod.id).map(({ id }) => {
+    const [question] = world.questions.where('courseCardId', id)
+    const choices = question ? world.choices.where('questionId', question.id) : []
+    return {
+      id,
+      answers: `courses/${course.id}/course_mods/${mod.id}/course_cards/${id}/questions/${question?.id}/answers`,
+      choices: choices.map((choice) => choice.id),
+    }
+  })
+  return { course, mod: `courses/${course.id}/course_mods/${mod.id}`, cards }
+}
+
+type Ask = Awaited<ReturnType<typeof signIn>>
+
+/** Opens an activity and sends it. */
+async function finish(ask: Ask, card: number) {
+  const { body } = await ask.look(card)
+  const { status, data } = await ask('PUT', `record_views/${body.data.id}/finish_card`)
+  const { recurrency, percent, finished_at } = data?.attributes ?? {}
+  return [status, recurrency, percent, Boolean(finished_at)]
+}
+
+test('a question can be tried again as often as its course says; the last attempt finishes it', async () => {
+  const { course, cards } = makeCourse()
+  const ask = await signIn('professor')
+  const [, { id, answers, choices }] = cards
+  expect(await finish(ask, id)).toEqual([422, undefined, undefined, false])
+
+  const { data: answer } = await ask('POST', answers, { choice_id: choices[0] })
+  expect(await finish(ask, id)).toEqual([200, 1, 0, false])
+  // It was sent once more, since nobody heard of it.
+  expect((await ask('POST', answers, { choice_id: choices[0] })).data.id).toBe(answer.id)
+  expect(await finish(ask, id)).toEqual([200, 2, 0, true])
+  expect((await ask('PATCH', `${answers}/${answer.id}`, { choice_id: choices[1] })).status).toBe(422)
+  expect(await finish(ask, id)).toEqual([200, 2, 0, true])
+
+  const other = await signIn('aline.cardoso')
+  await other('POST', answers, { choice_id: choices[1] })
+  expect(await finish(other, id)).toEqual([200, 1, 100, true])
+
+  // Whoever tried more often than one can now has nothing left.
+  const [view] = sample.world.recordViews.where('courseCardId', id)
+  sample.world.recordViews.update(view, { finishedAt: null })
+  sample.world.courses.update(course, { activitiesRecurrency: null })
+  expect((await ask('POST', answers, { choice_id: choices[1] })).status).toBe(422)
+  expect(await finish(ask, id)).toEqual([422, undefined, undefined, false])
+})
+
+test('a module ends once all in it that is published is done, and then counts as a whole', async () => {
+  const { course, mod, cards } = makeCourse()
+  const ask = await signIn('professor')
+  const progress = async () =>
+    (await ask('GET', `courses/${course.id}?fields[courses]=percent_finished`)).data.attributes
+  const [first, picked, judged, written, later] = cards
+
+  await ask('POST', picked.answers, { choice_id: picked.choices[1] })
+  await ask('POST', written.answers, { text: '<p>A letra.</p>' })
+  await ask('POST', judged.answers, { choice_id: judged.choices[0], true_or_false: true })
+  expect(await finish(ask, first.id)).toEqual([200, 1, 100, true])
+  expect(await progress()).toEqual({ percent_finished: 25 })
+  expect((await ask('PUT', `${mod}/finish`)).status).toBe(422)
+
+  await ask('POST', judged.answers, { choice_id: judged.choices[1], true_or_false: true })
+  expect((await ask('PUT', `${mod}/finish`)).status).toBe(204)
+  expect(await progress()).toEqual({ percent_finished: 100 })
+  const results = cards.map(({ id }) => sample.world.recordViews.where('courseCardId', id)[0]?.percent)
+  expect(results).toEqual([100, 100, 50, null, undefined])
+  expect((await ask.look(later.id)).status).toBe(403)
+})
+
+test('the stage of courses ends for its participant, and then for the mentor who has graded them', async () => {
+  const { world } = sample
+  const participant = await signIn('professor')
+  const mentor = await signIn('mentora')
+  const end = async (ask: Ask) => (await ask('PUT', 'processes/71/finish_stage')).status
+  expect([await end(mentor), await end(participant)]).toEqual([403, 422])
+
+  const cards = [9, 10].flatMap((id) =>
+    world.courseMods.where('courseId', id).flatMap((mod) => world.courseCards.where('courseModId', mod.id)),
+  )
+  const userId = world.growthProcesses.get(71).userId
+  for (const { id: courseCardId } of cards)
+    world.recordViews.add({ courseCardId, userId, finishedAt: new Date(), percent: 100, recurrency: 1 })
+  // Nobody could finish a course in which there is nothing.
+  const [set] = world.cycleCourses.all
+  world.cycleCourses.update(set, { courseIds: [...set.courseIds, 7] })
+  expect(await end(participant)).toBe(200)
+  expect(await end(mentor)).toBe(422)
+  expect((await mentor('PUT', 'processes/73/finish_stage')).status).toBe(200)
+})
+
+test('comments come page by page, whatever was deleted meanwhile', async () => {
+  const [{ id }] = sample.world.courseCards.where('title', 'Boas-vindas')
+  const ask = await signIn('professor')
+  const comments = `courses/1/course_cards/${id}/comments`
+  const page = async (number: number) =>
+    (await ask<Resource[]>('GET', `${comments}?sort=-created_at&page[size]=10&page[number]=${number}`)).data
+  const first = await page(1)
+  expect(first.map(({ relationships }) => (relationships.comments.data as object[]).length)).toContain(7)
+  const own = first.find(({ attributes }) => String(attributes.text).startsWith('Dou aula'))!
+  expect((await ask('DELETE', `${comments}/${first[0].id}`)).status).toBe(403)
+  expect((await ask('DELETE', `${comments}/${own.id}`)).status).toBe(204)
+  const { meta } = await ask('GET', `courses/1/course_cards/${id}/stats`)
+  expect(meta).toEqual({ all_applauses: 31, my_applauses: 2, total_comments: 24 + 7 })
+
+  const rest = [...(await page(2)), ...(await page(3))]
+  const seen = new Set([...first, ...rest].map((comment) => comment.id))
+  // The eleventh has moved to the first page.
+  expect([rest.length, seen.size]).toEqual([14, 24])
+
+  expect((await ask('POST', comments, { text: 'Voltei!' })).data.attributes.text).toBe('Voltei!')
+  await ask('POST', `${comments}/${first[1].id}/replies`, { text: 'Isso!' })
+  const counter = await ask('GET', `courses/1/course_cards/${id}/my_comment_replies_counter`)
+  expect(counter.data).toMatchObject({ meta: { comment_reply_count: 1 } })
+  const { data: people } = await ask<(Resource & { meta: object })[]>(
+    'GET',
+    `courses/1/course_cards/${id}/users?sort=-_total_applauses&page[size]=5`,
+  )
+  expect(people.map(({ meta }) => meta)).toEqual(
+    [7, 5, 4, 3, 3].map((total_applauses) => ({ total_applauses })),
+  )
+})
+
+test('an editor builds a course, and what is taken out leaves no gap', async () => {
+  const ask = await signIn('editora')
+  const add = async (path: string, attributes: object) => (await ask('POST', path, attributes)).data.id
+  const course = `courses/${await add('courses', { name: 'Novo curso', style_type: 'color', style_value: '#106094' })}`
+  const [first, second] = [
+    await add(`${course}/course_mods`, { name: 'Um', description: '' }),
+    await add(`${course}/course_mods`, { name: 'Dois', description: '' }),
+  ]
+  await ask('PUT', `${course}/course_mods/reorder`, { sorted_ids_array: [Number(second), Number(first)] })
+  await ask('DELETE', `${course}/course_mods/${second}`)
+
+  const card = `${course}/course_mods/${first}/course_cards/${await add(`${course}/course_mods/${first}/course_cards`, { card_type: 'question' })}`
+  const question = `${card}/questions/${await add(`${card}/questions`, { text: '', kind: 'ab_columns' })}`
+  const theme = await add(`${question}/choices`, { text: 'Tema', percent: 0, b_column: false })
+  const item = await add(`${question}/choices`, { text: '', percent: 1, b_column: true })
+  const sent = { id: item, position: 2, meta: {}, text: 'Item', a_column_id: Number(theme) }
+  await ask('PATCH', `${question}/choices/${item}`, sent)
+  await ask('PATCH', card, { published_at: '2999-01-01', $question: {}, has_comments: { mandatory: true } })
+
+  const { included } = await ask('GET', `${course}?include=course_mods.course_cards.question.choices`)
+  expect(included!.map(({ type, attributes }) => ({ type, ...attributes }))).toMatchObject([
+    { type: 'course_mods', name: 'Um', position: 1 },
+    { type: 'course_cards', published: false, has_comments: { mandatory: true } },
+    { type: 'questions', kind: 'ab_columns' },
+    { text: 'Tema', position: 1, b_column: false },
+    { text: 'Item', position: 2, a_column_id: Number(theme) },
+  ])
+  expect((await (await signIn('professor'))('PUT', course, { name: 'Meu' })).status).toBe(403)
+  expect((await ask('DELETE', course)).status).toBe(204)
+  expect(sample.world.choices.find(Number(item))).toBeUndefined()
+})

@@ -1,0 +1,159 @@
+import type { MemberCall } from '../access'
+import { members, Refusal, reply, type Resource, type Row, type World } from '../kit'
+import { findCard, findSeen } from './courses'
+import { findStageCourse } from './courseStages'
+
+interface CourseComment extends Row {
+  courseCardId: number
+  /** What it answers. */
+  parentId: number | null
+  authorId: number
+  text: string
+  createdAt: Date
+}
+
+interface Applause extends Row {
+  courseCardId: number
+  userId: number
+  times: number
+}
+
+export const courseComments: Resource<CourseComment> = {
+  type: 'comments',
+  attributes: ['text', 'createdAt'],
+  relations: {
+    author: { one: 'users', by: 'authorId' },
+    comments: { many: 'courseComments', by: 'parentId' },
+  },
+}
+
+export const applauses: Resource<Applause> = { attributes: ['times'] }
+
+const userOf = (world: World, { userId }: Applause) => world.users.get(userId)
+
+/** The people behind it. */
+export const applauders: Resource<Applause> = {
+  type: 'users',
+  wireId: ({ userId }) => userId,
+  attributes: [],
+  computed: {
+    name: (applause, { world }) => userOf(world, applause).name,
+    email: (applause, { world }) => userOf(world, applause).email,
+    thumbUrl: (applause, { world }) => userOf(world, applause).thumbUrl,
+  },
+  /** Lists are sorted by `_total_applauses`. */
+  hidden: { TotalApplauses: ({ times }) => times },
+  meta: { totalApplauses: ({ times }) => times },
+}
+
+const cardPath = 'courses/:course/course_cards/:card'
+
+/** The same is said of a course by itself and in the stage of a process. */
+for (const path of [cardPath, `course_stages/:stage/${cardPath}`] as const) {
+  const find = (call: MemberCall & { params: { course: string; card: string; stage?: string } }) => {
+    const { stage, course, card } = call.params
+    return findCard(
+      call.world,
+      stage ? findStageCourse(call, { stage, course }) : findSeen(call, course),
+      card,
+    )
+  }
+
+  const commentsOf = (world: World, card: Row) => world.courseComments.where('courseCardId', card.id)
+
+  members.get(`${path}/stats`, (call) => {
+    const { world, user } = call
+    const card = find(call)
+    const all = world.applauses.where('courseCardId', card.id)
+    return {
+      meta: {
+        all_applauses: all.reduce((sum, { times }) => sum + times, 0),
+        my_applauses: all.find(({ userId }) => userId === user.id)?.times ?? 0,
+        total_comments: commentsOf(world, card).length,
+      },
+    }
+  })
+
+  members.get(`${path}/comments`, (call) =>
+    reply(
+      'courseComments',
+      commentsOf(call.world, find(call)).filter(({ parentId }) => parentId === null),
+    ),
+  )
+
+  function write(call: Parameters<typeof find>[0], parentId: number | null = null) {
+    const { world, user, attributes } = call
+    const { id: courseCardId, hasComments } = find(call)
+    if (!Object.keys(hasComments).length) throw new Refusal(403)
+    const { text } = attributes
+    if (typeof text !== 'string' || !text) throw new Refusal(422, { code: 'blank', attribute: 'text' })
+    const comment = { courseCardId, parentId, authorId: user.id, text, createdAt: new Date() }
+    return reply('courseComments', world.courseComments.add(comment))
+  }
+
+  /** With all that answers it. */
+  function remove(call: Parameters<typeof find>[0], id: string, parentId: number | null = null) {
+    const { world, user } = call
+    const comment = world.courseComments.get(id, { courseCardId: find(call).id, parentId })
+    if (comment.authorId !== user.id) throw new Refusal(403)
+    for (const answer of world.courseComments.where('parentId', comment.id))
+      world.courseComments.remove(answer)
+    world.courseComments.remove(comment)
+  }
+
+  const findParent = (call: Parameters<typeof find>[0], id: string) =>
+    call.world.courseComments.get(id, { courseCardId: find(call).id, parentId: null }).id
+
+  members.post(`${path}/comments`, (call) => write(call))
+  members.delete(`${path}/comments/:comment`, (call) => remove(call, call.params.comment))
+  members.get(`${path}/comments/:comment/replies`, (call) =>
+    reply(
+      'courseComments',
+      call.world.courseComments.where('parentId', findParent(call, call.params.comment)),
+    ),
+  )
+  members.post(`${path}/comments/:comment/replies`, (call) =>
+    write(call, findParent(call, call.params.comment)),
+  )
+  members.delete(`${path}/comments/:comment/replies/:answer`, (call) =>
+    remove(call, call.params.answer, findParent(call, call.params.comment)),
+  )
+
+  members.get(`${path}/my_comment_replies_counter`, (call) => {
+    const { id } = find(call)
+    const own = commentsOf(call.world, { id }).filter(({ authorId }) => authorId === call.user.id)
+    const count = own.filter(({ parentId }) => parentId !== null).length
+    return { data: { id: String(id), type: 'course_cards', meta: { comment_reply_count: count } } }
+  })
+
+  members.post(`${path}/applauses`, (call) => {
+    const { world, user } = call
+    const { id: courseCardId } = find(call)
+    const known = world.applauses.where('courseCardId', courseCardId).find(({ userId }) => userId === user.id)
+    return reply(
+      'applauses',
+      known
+        ? world.applauses.update(known, { times: known.times + 1 })
+        : world.applauses.add({ courseCardId, userId: user.id, times: 1 }),
+    )
+  })
+
+  members.get(`${path}/users`, (call) =>
+    reply('applauders', call.world.applauses.where('courseCardId', find(call).id)),
+  )
+}
+
+/** Those of the caller's own teams who have opened an activity. */
+members.get('courses/:course/course_mods/:mod/course_cards/:card/fellow_group_viewers', (call) => {
+  const { world, user, params } = call
+  const card = findCard(world, findSeen(call, params.course), params.card)
+  const teams = world.teamMembers.where('userId', user.id)
+  const fellows = new Set(
+    teams.flatMap(({ groupId }) => world.teamMembers.where('groupId', groupId)).map(({ userId }) => userId),
+  )
+  const views = world.recordViews.where('courseCardId', card.id).filter(({ userId }) => fellows.has(userId))
+  return reply(
+    'users',
+    views.map(({ userId }) => world.users.get(userId)),
+  )
+})

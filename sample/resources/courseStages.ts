@@ -1,0 +1,175 @@
+import type { StageConfiguration } from '../../src/domain/cycles'
+import type { MemberCall } from '../access'
+import { isMaker, members, moderators, Refusal, reply, type Resource, type Row, type World } from '../kit'
+import type { Context } from '../resource'
+import { gradedShare, gradeOf, isFinished, percentFinished } from './courseLearning'
+import { openCards } from './courses'
+import { roleOf } from './cycles'
+import { findStage, growthStages, isComplete, stagesOf, type GrowthStage } from './processes'
+import { resultOf } from './stageQuestions'
+
+/** The courses of a cycle, for one result of its questionnaire or for everybody. */
+interface CycleCourses extends Row {
+  cycleId: number
+  levelingFormRuleId: number | null
+  courseIds: number[]
+}
+
+const coursesIn = ({ courses }: World, { courseIds }: CycleCourses) =>
+  courseIds.flatMap((id) => courses.find(id) ?? [])
+
+export const cycleCourses: Resource<CycleCourses> = {
+  attributes: [],
+  relations: {
+    cycle: { one: 'cycles', by: 'cycleId' },
+    levelingFormRule: { one: 'levelingFormRules', by: 'levelingFormRuleId' },
+    courses: { many: 'courses', of: (set, { world }) => coursesIn(world, set) },
+  },
+}
+
+type Stage = Readonly<GrowthStage>
+
+/** Those that the participant has been given. */
+function coursesOf(stage: Stage, context: Context) {
+  const { world } = context
+  const process = world.growthProcesses.get(stage.processId)
+  const leveling = stagesOf(world, process).find(({ type }) => type === 'levelings')
+  const { courseByLeveling } = growthStages.computed.configuration(stage, context) as StageConfiguration
+  const ruleId = courseByLeveling && leveling ? resultOf(world, leveling).ruleId : null
+  return world.cycleCourses
+    .where('cycleId', process.cycleId)
+    .filter(({ levelingFormRuleId }) => levelingFormRuleId === ruleId)
+    .flatMap((set) => coursesIn(world, set))
+}
+
+/** Whether a course lies open in a stage of the caller's own. */
+export const studies = (call: MemberCall, course: Row) =>
+  call.world.growthProcesses
+    .where('userId', call.user.id)
+    .flatMap((process) => stagesOf(call.world, process))
+    .filter(({ type, step }) => type === 'courseStages' && step !== 'locked')
+    .some((stage) => coursesOf(stage, call).some(({ id }) => id === course.id))
+
+/** Who mentors or manages a cycle looks through its courses, as its makers do. */
+const mayPreview = (call: MemberCall, cycle: Row) =>
+  isMaker(call) ||
+  (['mentor', 'manager'] as const).some((role) => roleOf(call.world, cycle, call.user, role) !== null)
+
+/** Whether the caller meets a course in the preview of a cycle. */
+export const previews = (call: MemberCall, course: Row) =>
+  call.world.cycleCourses.all.some(
+    ({ cycleId, courseIds }) => courseIds.includes(course.id) && mayPreview(call, { id: cycleId }),
+  )
+
+const learnerIn = (world: World, stage: Stage) => ({
+  id: world.growthProcesses.get(stage.processId).userId,
+  stage,
+})
+
+/** Participants go through all courses; then their mentor grades them. */
+isComplete.courseStages = (stage, context) => {
+  const learner = learnerIn(context.world, stage)
+  const measure = stage.step === 'mentoring' ? gradedShare : percentFinished
+  return coursesOf(stage, context).every((course) => measure(course, { ...context, learner }) === 100)
+}
+
+members.get('course_stages/:stage/courses', (call) => {
+  const { world, params } = call
+  const { stage } = findStage(call, 'courseStages', params.stage)
+  call.learner = learnerIn(world, stage)
+  return reply('courses', coursesOf(stage, call), {
+    rowMeta: (course, context) => {
+      const cards = openCards(world, course)
+      return {
+        cardsStats: {
+          total: cards.length,
+          finishedMentor: cards.filter((card) => gradeOf(card, context)).length,
+          finishedMentored: cards.filter((card) => isFinished(card, context)).length,
+        },
+      }
+    },
+  })
+})
+
+/** A course of a stage, with what its participant has made of it. They have it once the stage is open. */
+export function findStageCourse(call: MemberCall, params: { stage: string; course: string }) {
+  const { stage, role } = findStage(call, 'courseStages', params.stage)
+  const course = coursesOf(stage, call).find(({ id }) => id === Number(params.course))
+  if (!course) throw new Refusal(404)
+  if (role === 'mentored' && stage.step === 'locked') throw new Refusal(403)
+  call.learner = learnerIn(call.world, stage)
+  return course
+}
+
+members.get('course_stages/:stage/courses/:course', (call) =>
+  reply('courses', findStageCourse(call, call.params)),
+)
+
+function findPreviewed(call: MemberCall, id: string) {
+  const cycle = call.find('cycles', id)
+  if (!mayPreview(call, cycle)) throw new Refusal(403)
+  return call.world.cycleCourses.where('cycleId', cycle.id)
+}
+
+function previewedCourses(call: MemberCall, cycle: string) {
+  const sets = findPreviewed(call, cycle)
+  return [...new Set(sets.flatMap((set) => coursesIn(call.world, set)))]
+}
+
+members.get('cycles/:cycle/mentor/courses', (call) =>
+  reply('courses', previewedCourses(call, call.params.cycle)),
+)
+
+members.get('cycles/:cycle/mentor/courses/:course', (call) => {
+  const { cycle, course } = call.params
+  const found = previewedCourses(call, cycle).find(({ id }) => id === Number(course))
+  if (!found) throw new Refusal(404)
+  return reply('courses', found)
+})
+
+members.get('cycles/:cycle/cycle_courses', (call) =>
+  reply('cycleCourses', findPreviewed(call, call.params.cycle)),
+)
+
+type Links = { data: { id: number | string }[] }
+
+/** Each course once. Only published ones can be chosen. */
+function addCourses(call: MemberCall, { courseIds }: Pick<CycleCourses, 'courseIds'>, { data }: Links) {
+  const added = data.map(({ id }) => call.find('courses', id))
+  if (!added.every(({ published }) => published)) throw new Refusal(422, { code: 'unpublished' })
+  return [...new Set([...courseIds, ...added.map(({ id }) => id)])]
+}
+
+moderators.post('cycles/:cycle/cycle_courses', (call) => {
+  const { world, params, body, find } = call
+  const { id: cycleId } = find('cycles', params.cycle)
+  const { relationships } = (body as { data: { relationships: Record<string, { data: unknown }> } }).data
+  const rule = relationships.leveling_form_rule?.data as { id: string | null } | null
+  const levelingFormRuleId = rule?.id ? Number(rule.id) : null
+  if (levelingFormRuleId)
+    find('levelingForms', world.levelingFormRules.get(levelingFormRuleId).levelingFormId)
+  const isKnown = world.cycleCourses
+    .where('cycleId', cycleId)
+    .some((set) => set.levelingFormRuleId === levelingFormRuleId)
+  if (isKnown) throw new Refusal(422, { code: 'taken', attribute: 'leveling_form_rule' })
+  const courseIds = addCourses(call, { courseIds: [] }, relationships.courses as Links)
+  return reply('cycleCourses', world.cycleCourses.add({ cycleId, levelingFormRuleId, courseIds }))
+})
+
+const setPath = 'cycles/:cycle/cycle_courses/:set/relationships/courses'
+
+const findSet = ({ world, find }: MemberCall, params: { cycle: string; set: string }) =>
+  world.cycleCourses.get(params.set, { cycleId: find('cycles', params.cycle).id })
+
+moderators.post(setPath, (call) => {
+  const set = findSet(call, call.params)
+  const courseIds = addCourses(call, set, call.body as Links)
+  return reply('courses', coursesIn(call.world, call.world.cycleCourses.update(set, { courseIds })))
+})
+
+moderators.delete(setPath, (call) => {
+  const set = findSet(call, call.params)
+  const leaving = call.query.getAll('data[]').map((text) => Number(JSON.parse(text).id))
+  const courseIds = set.courseIds.filter((id) => !leaving.includes(id))
+  call.world.cycleCourses.update(set, { courseIds })
+})

@@ -1,0 +1,259 @@
+import type { MemberCall } from '../access'
+import { isMaker, members, Refusal, reply, type Resource, type Row, type World } from '../kit'
+import type { Context } from '../resource'
+import { answersOf, gradeOf, gradedShare, isFinished, percentFinished, waitingFor } from './courseLearning'
+import { previews, studies } from './courseStages'
+import { idsTo } from './groups'
+import { byPosition } from './questions'
+
+/** What its makers settle. */
+export const settled = [
+  'name',
+  'description',
+  'published',
+  'public',
+  'videoUrl',
+  'level',
+  'duration',
+  'activitiesRecurrency',
+  'feedbackRecurrencyAttempts',
+  'instructors',
+  'styleType',
+  'styleValue',
+] as const
+
+export interface Course extends Row {
+  institutionId: number
+  name: string
+  description: string | null
+  published: boolean
+  /** Open to everybody in the institution. */
+  public: boolean
+  videoUrl: string | null
+  level: string | null
+  duration: string | null
+  /** How often a question can be sent that may be tried again. */
+  activitiesRecurrency: number | null
+  /** Whoever was wrong reads why before the last attempt, too. */
+  feedbackRecurrencyAttempts: boolean
+  instructors: { name: string; thumbUrl: string | null }[]
+  styleType: 'color' | 'custom' | 'gallery'
+  styleValue: string
+  updatedAt: Date
+}
+
+export interface CourseMod extends Row {
+  courseId: number
+  name: string
+  description: string | null
+  position: number
+  published: boolean
+}
+
+export type CardType =
+  'audio' | 'embed' | 'external_activity' | 'file' | 'guidance' | 'presentation' | 'question' | 'video'
+
+/** An activity. */
+export interface CourseCard extends Row {
+  courseModId: number
+  cardType: CardType
+  title: string | null
+  description: string | null
+  text: string | null
+  html: string | null
+  iframelyHtml: string | null
+  externalLink: string | null
+  templateFileUrl: string | null
+  mentorGuidance: string | null
+  /** The day from which learners have it, if not from the start. */
+  publishedAt: string | null
+  /** Empty where nobody can comment. */
+  hasComments: { mandatory?: boolean; evaluable?: boolean }
+  hasRecurrency: boolean
+  mandatory: boolean | null
+  videoId: number | null
+  position: number
+}
+
+type CourseRole = 'grader' | 'participant'
+
+/** A group with all below it takes part in a course, or moderates it. */
+interface CourseGroup extends Row {
+  courseId: number
+  groupId: number
+  role: CourseRole
+}
+
+export const modsOf = (world: World, { id }: Row) => byPosition(world.courseMods.where('courseId', id))
+export const cardsOf = (world: World, { id }: Row) => byPosition(world.courseCards.where('courseModId', id))
+export const questionOf = (world: World, { id }: Row) => world.questions.where('courseCardId', id)[0]
+
+export const isPublished = ({ publishedAt }: Pick<CourseCard, 'publishedAt'>) =>
+  !publishedAt || new Date(publishedAt) <= new Date()
+
+/** What learners can do in it now. */
+export const openCards = (world: World, course: Row) =>
+  modsOf(world, course)
+    .filter(({ published }) => published)
+    .flatMap((mod) => cardsOf(world, mod).filter(isPublished))
+
+export function peopleIn(world: World, course: Row, role: CourseRole): Set<number> {
+  const groups = world.courseGroups.where('courseId', course.id).filter((row) => row.role === role)
+  const teamsOf = (id: number): number[] => [
+    id,
+    ...world.groups.where('parentId', id).flatMap((child) => teamsOf(child.id)),
+  ]
+  const teams = groups.flatMap(({ groupId }) => teamsOf(groupId))
+  return new Set(teams.flatMap((id) => world.teamMembers.where('groupId', id)).map(({ userId }) => userId))
+}
+
+/** What somebody is in a course, the higher of two roles. */
+export function roleIn(world: World, course: Readonly<Course>, user?: Row): CourseRole | null {
+  const teams = world.teamMembers.where('userId', user?.id ?? 0)
+  const own = teams.flatMap(({ groupId }) => idsTo(world, world.groups.get(groupId)))
+  const roles = world.courseGroups
+    .where('courseId', course.id)
+    .filter(({ groupId }) => own.includes(groupId))
+    .map(({ role }) => role)
+  if (roles.includes('grader')) return 'grader'
+  return course.public || roles.length ? 'participant' : null
+}
+
+/** What waits for the grade of whoever moderates a course; nothing for anybody else. */
+function toGrade(course: Readonly<Course>, cards: readonly Readonly<CourseCard>[], { world, user }: Context) {
+  if (roleIn(world, course, user) !== 'grader') return undefined
+  const people = [...peopleIn(world, course, 'participant')]
+  return cards.reduce((sum, card) => sum + waitingFor(world, card, people).length, 0)
+}
+
+export const courses: Resource<Course> = {
+  attributes: [...settled, 'updatedAt'],
+  computed: {
+    imageUrl: ({ styleValue }) => styleValue,
+    modCount: (course, { world }) => modsOf(world, course).length,
+    cardCount: (course, { world }) => modsOf(world, course).flatMap((mod) => cardsOf(world, mod)).length,
+    userRole: (course, { world, user }) => roleIn(world, course, user),
+    percentFinished,
+    /** Of a moderator, among all who take part. */
+    percentFinishedMentor: (course, context) => {
+      const { world, learner, user } = context
+      const isGrader = !learner && roleIn(world, course, user) === 'grader'
+      const people = isGrader ? [...peopleIn(world, course, 'participant')] : undefined
+      return gradedShare(course, context, people).toFixed(1)
+    },
+  },
+  relations: {
+    courseMods: { many: 'courseMods', of: (course, { world }) => modsOf(world, course) },
+  },
+  meta: {
+    activitiesToCorrect: (course, context) => toGrade(course, openCards(context.world, course), context),
+    totalUsersByGrader: (course, { world, user }) =>
+      roleIn(world, course, user) === 'grader' ? peopleIn(world, course, 'participant').size : undefined,
+  },
+}
+
+export const courseMods: Resource<CourseMod> = {
+  attributes: ['name', 'description', 'position', 'published'],
+  relations: {
+    courseCards: { many: 'courseCards', of: (mod, { world }) => cardsOf(world, mod) },
+  },
+}
+
+export const courseCards: Resource<CourseCard> = {
+  attributes: [
+    'cardType',
+    'title',
+    'description',
+    'text',
+    'html',
+    'iframelyHtml',
+    'externalLink',
+    'templateFileUrl',
+    'mentorGuidance',
+    'publishedAt',
+    'hasComments',
+    'hasRecurrency',
+    'mandatory',
+    'position',
+  ],
+  computed: {
+    published: isPublished,
+    finished: isFinished,
+    finishedMentor: (card, context) => gradeOf(card, context) !== undefined,
+  },
+  relations: {
+    question: { one: 'questions', of: (card, { world }) => questionOf(world, card) ?? null },
+    answers: { many: 'courseAnswers', of: answersOf },
+    medium: { one: 'videos', by: 'videoId' },
+    media: {
+      many: 'videos',
+      of: ({ videoId }, { world }) => [world.videos.find(videoId) ?? []].flat(),
+    },
+    courseCardEvaluated: {
+      one: 'courseCardEvaluateds',
+      of: (card, context) => gradeOf(card, context) ?? null,
+    },
+  },
+  meta: {
+    activitiesToCorrect: (card, context) => {
+      const { courseId } = context.world.courseMods.get(card.courseModId)
+      return toGrade(context.world.courses.get(courseId), [card], context)
+    },
+  },
+}
+
+export const courseGroups: Resource<CourseGroup> = { attributes: [] }
+
+/** Who makes courses sees them all, published or not. */
+const mayOpen = (call: MemberCall, course: Readonly<Course>) =>
+  isMaker(call) || (course.published && roleIn(call.world, course, call.user) !== null)
+
+export function findCard(world: World, course: Row, id: string | number) {
+  const card = world.courseCards.get(Number(id))
+  world.courseMods.get(card.courseModId, { courseId: course.id })
+  return card
+}
+
+/** The course of a path, for those who learn in it. One that is closed to them can belong to a stage of theirs. */
+export function findLearnt(call: MemberCall, id: string | number) {
+  const course = call.find('courses', id)
+  if (!mayOpen(call, course) && !studies(call, course)) throw new Refusal(403)
+  return course
+}
+
+/** The same for those who see what learners say of it: also whoever looks at it in a cycle's preview. */
+export function findSeen(call: MemberCall, id: string | number) {
+  const course = call.find('courses', id)
+  if (!mayOpen(call, course) && !studies(call, course) && !previews(call, course)) throw new Refusal(403)
+  return course
+}
+
+const countRoles = (world: World, course: Row) => ({
+  participant: peopleIn(world, course, 'participant').size,
+  grader: peopleIn(world, course, 'grader').size,
+})
+
+members.get('courses', (call) => {
+  const all = call.world.courses.where('institutionId', call.institution.id)
+  return reply(
+    'courses',
+    all.filter((course) => mayOpen(call, course)),
+  )
+})
+
+members.get('courses/:course', (call) => {
+  const course = call.find('courses', call.params.course)
+  if (!mayOpen(call, course)) throw new Refusal(403)
+  return reply('courses', course, { meta: { roleCount: countRoles(call.world, course) } })
+})
+
+/** The course as one participant has it, for those who make or moderate it. */
+members.get('users/:user/courses/:course', (call) => {
+  const { world, user, params } = call
+  const course = call.find('courses', params.course)
+  if (!isMaker(call) && roleIn(world, course, user) !== 'grader') throw new Refusal(403)
+  const participant = call.find('users', params.user)
+  if (!roleIn(world, course, participant)) throw new Refusal(404)
+  call.learner = { id: participant.id }
+  return reply('courses', course, { attributes: () => ({ participantName: participant.name }) })
+})

@@ -1,0 +1,35 @@
+import type { CourseAnswer, CourseCard } from './courses'
+
+/** What of an answer is the learner's. The rest tells it from the others of its card. */
+export type AnswerField = 'choiceId' | 'trueOrFalse' | 'choiceColumnAId' | 'text'
+export type AnswerKey = Pick<CourseAnswer, 'choiceId' | 'choiceColumnAId'>
+
+/** One answer of a card, as it is given: nothing takes it back. */
+export interface GivenAnswer {
+  cardId: number
+  /** What it is about: a statement, an item, a cell of a form. Empty where a card has one answer alone. */
+  key: AnswerKey
+  field: AnswerField
+  value: number | boolean | string | null
+  /** The one that the server has. */
+  answerId?: number | null
+}
+
+export const nameOf = ({ cardId, key }: Pick<GivenAnswer, 'cardId' | 'key'>) =>
+  [cardId, key.choiceId, key.choiceColumnAId].join('/')
+
+export const findAnswer = (answers: readonly CourseAnswer[], { key }: Pick<GivenAnswer, 'key'>) =>
+  answers.find((answer) =>
+    Object.entries(key).every(([name, id]) => Number(answer[name as keyof AnswerKey]) === Number(id)),
+  )
+
+/** Puts what was given over what the card has. */
+export function layAnswer(card: CourseCard, given: GivenAnswer) {
+  const { key, field, value, answerId } = given
+  const answers = card.$answers ?? []
+  const held = findAnswer(answers, given)
+  const answer: CourseAnswer = { ...held, ...key, [field]: value, id: answerId ?? undefined }
+  if (value === null) card.$answers = answers.filter((other) => other !== held)
+  else if (held) card.$answers = answers.map((other) => (other === held ? answer : other))
+  else card.$answers = [...answers, answer]
+}

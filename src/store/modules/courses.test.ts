@@ -1,0 +1,94 @@
+import { expect, test, vi } from 'vitest'
+import { rootStore } from '@/store'
+import { sample, signIn } from '../../../testing/setup'
+
+const { dispatch, getters } = rootStore
+const held = () => getters['courses/get']
+const read = (courseId = held().id) => dispatch('courses/fetch', { courseId })
+
+/** What is held must be what a later look at the server shows. */
+async function expectStored() {
+  // Lists count the modules and activities; the open course has them.
+  const counted = { updatedAt: undefined, modCount: undefined, cardCount: undefined }
+  const copy = () => JSON.parse(JSON.stringify({ ...held(), ...counted }))
+  const before = copy()
+  await read()
+  expect(copy()).toEqual(before)
+}
+
+test('a course is made from nothing, put in order, and removed', async () => {
+  await signIn('editora')
+  await dispatch('courses/fetchAll')
+  await dispatch('courses/create', { name: 'Novo curso', styleType: 'color', styleValue: '#106094' })
+  const { id: courseId } = held()
+  for (const name of ['Um', 'Dois', 'Três'])
+    await dispatch('courses/mods/create', { courseId, modData: { name, description: '' } })
+  const [first, second, third] = held().$courseMods.map(({ id }) => id)
+  await dispatch('courses/mods/reorder', { courseId, sortedIds: [third, first, second] })
+  const modData = { ...held().$courseMods[0], name: 'Começo', published: true }
+  await dispatch('courses/mods/update', { courseId, modData })
+  await dispatch('courses/mods/delete', { courseId, modId: first })
+  expect(held().$courseMods.map(({ name, position }) => `${position} ${name}`)).toEqual([
+    '1 Começo',
+    '2 Dois',
+  ])
+  const listed = () => getters['courses/getAll'].find(({ id }) => id === courseId)
+  expect(listed()).toMatchObject({ modCount: 2 })
+
+  const mod = { courseId, modId: third }
+  for (const card_type of ['guidance', 'question'])
+    await dispatch('courses/cards/create', { ...mod, params: { card_type } })
+  const [guidance, question] = held().$courseMods[0].$courseCards
+  await dispatch('courses/cards/update', { ...mod, cardId: guidance.id, params: { title: 'Leia' } })
+  const card = { ...mod, cardId: question.id }
+  await dispatch('courses/questions/createQuestion', { ...card, params: { text: '', kind: 'ab_columns' } })
+  const place = { ...card, questionId: question.$question!.id }
+  for (const b_column of [false, true])
+    await dispatch('courses/questions/createChoice', { ...place, params: { text: '', b_column } })
+  const [theme, item] = question.$question!.$choices!
+  await dispatch('courses/questions/updateChoice', {
+    ...place,
+    choiceId: item.id,
+    params: { text: 'Item', a_column_id: theme.id },
+  })
+  await dispatch('courses/questions/updateQuestion', { ...place, params: { text: '<p>Qual?</p>' } })
+  expect(question.$question).toMatchObject({ text: '<p>Qual?</p>', $choices: [{}, { aColumnId: theme.id }] })
+  await expectStored()
+
+  await dispatch('courses/update', {
+    ...held(),
+    published: true,
+    instructors: [{ name: 'Ana', thumbUrl: null }],
+  })
+  await expectStored()
+  await dispatch('courses/cards/delete', { ...mod, cardId: guidance.id })
+  await read()
+  expect(held().$courseMods[0].$courseCards).toMatchObject([{ position: 1 }])
+  await dispatch('courses/delete', courseId)
+  expect(listed()).toBeUndefined()
+})
+
+const answersOf = (cardId: number) =>
+  held()
+    .$courseMods.flatMap(({ $courseCards }) => $courseCards)
+    .find(({ id }) => id === cardId)!.$answers!
+
+test('two quick picks and a lost answer end in one answer, the last one', async () => {
+  await signIn('professor')
+  await read(1)
+  const card = held().$courseMods[1].$courseCards.find(({ $question }) => $question?.kind === 'placement')!
+  const [one, other] = card.$question!.$choices!
+  const pick = (value: number | null) =>
+    dispatch('courses/answer', { cardId: card.id, key: {}, field: 'choiceId', value })
+
+  sample.next({ method: 'POST', path: /answers$/ }, { lose: true })
+  await pick(one.id)
+  await vi.waitFor(() => expect(answersOf(card.id)).toEqual([]))
+  await pick(other.id)
+  await pick(one.id)
+  expect(answersOf(card.id)).toMatchObject([{ choiceId: one.id }])
+  await dispatch('courses/sendAnswers')
+  await read()
+  expect(answersOf(card.id)).toMatchObject([{ choiceId: one.id }])
+  expect(sample.world.courseAnswers.where('courseCardId', card.id)).toHaveLength(1)
+})

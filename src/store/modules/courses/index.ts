@@ -1,0 +1,330 @@
+import { findAnswer, layAnswer, nameOf, type GivenAnswer } from '@/domain/courseAnswers'
+import {
+  createCourse,
+  findCard,
+  finishCards,
+  finishMod,
+  type Course,
+  type CourseCard,
+  type CourseMod,
+  type ListedCourse,
+} from '@/domain/courses'
+import { loaded } from '@/domain/pendingChanges'
+import { addRecord } from '@/helpers/ids'
+import { path } from '@/helpers/path'
+import { byPosition, reorder } from '@/helpers/positions'
+import { apiClient } from '@/services/clients'
+import { readResource } from '@/services/jsonApi'
+import { fetchInto } from '../../fetchInto'
+import { pendingChanges } from '../../pendingChanges'
+import { ask } from '../../send'
+import { sendRemoval } from '../../sharedRecords'
+import type { ModuleContext } from '../../typing'
+import { setProperty } from '../../setProperty'
+import { deliverAnswer, type AnswerChange } from './answers'
+import cards from './cards'
+import mods from './mods'
+import questions from './questions'
+import recordView, { type ViewRecord } from './recordView'
+import { reads, write } from './writes'
+
+interface State {
+  courses: ListedCourse[]
+  course: Course
+  /** Where the open one is read. */
+  path: string
+  /** The module that an editor created or saved last. */
+  mod: Pick<CourseMod, 'name' | 'description'>
+  saving: boolean
+  /** Answers that the server doesn't have yet, or has taken since the course was read. */
+  changes: Record<string, AnswerChange>
+  /** How often something was finished after its course was closed: lists show what was before. */
+  lateEnds: number
+  /** Activities whose answers are being sent, to be judged. */
+  sending: number[]
+}
+
+type Context = ModuleContext<State, object, typeof mutations>
+
+const include =
+  'course_mods,course_mods.course_cards,course_mods.course_cards.question,course_mods.course_cards.answers,course_mods.course_cards.media,course_mods.course_cards.question.choices,course_mods.course_cards.medium,course_mods.course_cards.course_card_evaluated'
+
+const answers = pendingChanges<AnswerChange>(({ dispatch }) => ({
+  deliver: (change, learn) => deliverAnswer(dispatch, change, learn),
+  tell(_, failure) {
+    void dispatch('tellFailure', { message: 'Não foi possível salvar a resposta.', failure }, { root: true })
+    // Another device can have sent what this one still shows as open.
+    void dispatch('courses/refresh', undefined, { root: true }).catch(() => {})
+  },
+}))
+
+/** Everything in its order, with what was answered here since it was read. */
+function arrange(course: Course, { course: held, changes }: State): Course {
+  const attempts = new Map(
+    held.id === course.id
+      ? held.$courseMods.flatMap(({ $courseCards }) => $courseCards.map((card) => [card.id, card.attempts]))
+      : [],
+  )
+  const arranged = {
+    ...course,
+    percentFinished: Number(course.percentFinished) || 0,
+    $courseMods: byPosition(course.$courseMods ?? []).map((mod) => ({
+      ...mod,
+      name: mod.name ?? '',
+      $courseCards: byPosition(mod.$courseCards ?? []).map((card) => ({
+        ...card,
+        attempts: attempts.get(card.id),
+        ...(card.$question && {
+          $question: { ...card.$question, $choices: byPosition(card.$question.$choices ?? []) },
+        }),
+      })),
+    })),
+  }
+  for (const change of Object.values(changes)) show(arranged, change)
+  return arranged
+}
+
+/** What is finished takes no answers any more: it has those that were sent. */
+function show(course: Course, given: GivenAnswer) {
+  const card = findCard(course, given.cardId)
+  if (card && !card.finished) layAnswer(card, given)
+}
+
+const findMod = ({ course }: State, modId: number) => course.$courseMods.find(({ id }) => id === modId)
+
+function countMods({ courses, course }: State, change: number) {
+  const listed = courses.find(({ id }) => id === course.id)
+  if (listed) listed.modCount = (listed.modCount ?? 0) + change
+}
+
+/** An answer about a record itself doesn't bring what stands below it. */
+const mutations = {
+  ...answers.mutations,
+  keepChange(state: State, change: AnswerChange) {
+    answers.mutations.keepChange(state, change)
+    show(state.course, change)
+  },
+
+  setProperty,
+  setSaving: (state: State, isSaving: boolean) => void (state.saving = isSaving),
+  updateDate: (state: State, date: Date) => void (state.course.updatedAt = date),
+  setPath: (state: State, path: string) => void (state.path = path),
+  setCourse: (state: State, course: Course) => void (state.course = arrange(course, state)),
+  /** The answers that wait are sent all the same. */
+  resetCourse: (state: State) => void Object.assign(state, { course: createCourse(), path: '' }),
+
+  setCourses: (state: State, courses: ListedCourse[]) => void (state.courses = courses),
+  addCourse: (state: State, course: ListedCourse) => void (state.courses = addRecord(state.courses, course)),
+  editCourse(state: State, course: ListedCourse) {
+    state.courses = state.courses.map((held) => (held.id === course.id ? { ...held, ...course } : held))
+  },
+  removeCourse(state: State, removedId: number) {
+    state.courses = state.courses.filter(({ id }) => id !== removedId)
+  },
+
+  setMod: (state: State, mod: CourseMod) => void (state.mod = mod),
+  addMod(state: State, mod: CourseMod) {
+    state.course.$courseMods = addRecord(state.course.$courseMods, { ...mod, $courseCards: [] })
+    countMods(state, 1)
+  },
+  editMod(state: State, mod: CourseMod) {
+    const held = findMod(state, mod.id)
+    if (held) Object.assign(held, mod, { $courseCards: held.$courseCards })
+  },
+  removeMod(state: State, removedId: number) {
+    const rest = state.course.$courseMods.filter(({ id }) => id !== removedId)
+    if (rest.length === state.course.$courseMods.length) return
+    state.course.$courseMods = reorder(rest, [])
+    countMods(state, -1)
+  },
+  setModsOrder: ({ course }: State, ids: number[]) =>
+    void (course.$courseMods = reorder(course.$courseMods, ids)),
+
+  putCard(state: State, { modId, card }: { modId: number; card: CourseCard }) {
+    const mod = findMod(state, modId)
+    if (!mod) return
+    const held = mod.$courseCards.find(({ id }) => id === card.id)
+    if (held) Object.assign(held, card)
+    else mod.$courseCards.push(card)
+  },
+  removeCard({ course }: State, removedId: number) {
+    for (const mod of course.$courseMods)
+      mod.$courseCards = mod.$courseCards.filter(({ id }) => id !== removedId)
+  },
+
+  // What a learner has done
+
+  addSending: (state: State, cardIds: number[]) => void state.sending.push(...cardIds),
+  removeSending(state: State, cardIds: number[]) {
+    state.sending = state.sending.filter((id) => !cardIds.includes(id))
+  },
+  setAttempts({ course }: State, { cardId, attempts }: { cardId: number; attempts: number }) {
+    const card = findCard(course, cardId)
+    // They only grow: this can be an answer that was overtaken.
+    if (card) card.attempts = Math.max(card.attempts ?? 0, attempts)
+  },
+  takeResult(state: State, { cardId, record }: { cardId: number; record: ViewRecord }) {
+    const { course } = state
+    const card = findCard(course, cardId)
+    if (!card) return void state.lateEnds++
+    card.attempts = record.recurrency ?? card.attempts
+    if (!card.hasRecurrency || record.finishedAt || record.percent === 100) finishCards(course, [card])
+  },
+  finishMod(state: State, modId: number) {
+    const mod = findMod(state, modId)
+    if (mod) finishMod(state.course, mod)
+    else state.lateEnds++
+  },
+}
+
+/** Courses: the list, and the one that is open, whoever looks at it and wherever it is read. */
+export default {
+  namespaced: true as const,
+  belongsTo: 'institution' as const,
+  modules: { cards, mods, questions, recordView },
+
+  state: (): State => ({
+    ...answers.state(),
+    courses: [],
+    course: createCourse(),
+    path: '',
+    mod: { name: '', description: '' },
+    saving: false,
+    lateEnds: 0,
+    sending: [],
+  }),
+
+  getters: {
+    isSaving: (state: State) => state.saving,
+    isSending: (state: State) => (cardId: number) => state.sending.includes(cardId),
+    /** An answer to it was given, and the server didn't take it. */
+    hasFailed: (state: State) => (cardId: number) =>
+      Object.values(state.changes).some((change) => change.cardId === cardId && change.hasFailed),
+    get: (state: State) => state.course,
+    getAll: (state: State) => state.courses,
+    lateEnds: (state: State) => state.lateEnds,
+    getMod: (state: State) => state.mod,
+  },
+
+  mutations,
+
+  actions: {
+    fetchAll: fetchInto(mutations, 'setCourses', 'courses'),
+
+    /** Opens a course. `path` says where it is read, unless that is its own address. */
+    async fetch(
+      { state, commit, dispatch }: Context,
+      { courseId, path: place = path`courses/${courseId}` }: { courseId: number; path?: string },
+    ) {
+      const before = { ...state.changes }
+      const [result, isNewest] = await reads.read(() => ask(apiClient.get(place, { include })))
+      if (!isNewest) return result
+      const settled = Object.values(state.changes).filter((one) => !loaded(one, before[one.id]))
+      commit('forgetChanges', settled)
+      commit('setPath', place)
+      commit('setCourse', readResource<Course>(result, 'courses')!)
+      // Nothing more is sent for what is finished.
+      void dispatch('courses/dropAnswers', undefined, { root: true })
+      return result
+    },
+
+    /** Reads the open one again: it can have changed, and another device can have gone on with it. */
+    async refresh({ state, dispatch }: Context): Promise<void> {
+      const { course, path } = state
+      if (course.id) await dispatch('courses/fetch', { courseId: course.id, path }, { root: true })
+    },
+
+    /** Only how far the learner is. */
+    async fetchProgress({ state, commit }: Context, courseId: number) {
+      const query = { fields: { courses: 'percent_finished' } }
+      const result = await ask(apiClient.get(state.path || path`courses/${courseId}`, query))
+      const { id, percentFinished } = readResource<Course>(result, 'courses')!
+      if (state.course.id !== id) return result
+      commit('setProperty', { object: state.course, key: 'percentFinished', value: percentFinished })
+      return result
+    },
+
+    async create(
+      { commit }: Context,
+      { name, styleType, styleValue }: Pick<Course, 'name' | 'styleType' | 'styleValue'>,
+    ) {
+      const data = { attributes: { name, style_type: styleType, style_value: styleValue } }
+      const result = await ask(apiClient.post('courses', { data }))
+      const read = () => readResource<Course>(result, 'courses')!
+      reads.drop()
+      commit('setPath', path`courses/${read().id}`)
+      commit('setCourse', read())
+      commit('addCourse', read())
+      return result
+    },
+
+    update(context: Context, course: Course) {
+      const attributes = {
+        name: course.name,
+        description: course.description,
+        published: course.published,
+        public: course.public,
+        video_url: course.videoUrl,
+        level: course.level,
+        duration: course.duration,
+        activities_recurrency: course.activitiesRecurrency,
+        feedback_recurrency_attempts: course.feedbackRecurrencyAttempts,
+        instructors: course.instructors?.map(({ name, thumbUrl }) => ({ name, thumb_url: thumbUrl })),
+        style_type: course.styleType,
+        style_value: course.styleValue,
+      }
+      const address = `${path`courses/${course.id}`}?include=${include}`
+      return write(
+        context as ModuleContext,
+        course.id,
+        async () => {
+          const result = await ask(apiClient.put(address, { data: { attributes } }))
+          const saved = readResource<ListedCourse & Partial<Course>>(result, 'courses')!
+          delete saved.$courseMods
+          context.commit('editCourse', saved)
+          return result
+        },
+        (result) => context.commit('setCourse', readResource<Course>(result, 'courses')!),
+      )
+    },
+
+    async delete({ commit }: Context, id: number) {
+      const result = await sendRemoval(apiClient.delete(path`courses/${id}`))
+      commit('removeCourse', id)
+      return result
+    },
+
+    /**
+     * The learner gives an answer, or takes it back with `null`. It shows at once and is sent, texts after a pause. Refused, a
+     * pick goes back to what the server has, and the user is told; a text stays, and goes again.
+     */
+    answer(context: Context, { pause, ...given }: Omit<GivenAnswer, 'answerId'> & { pause?: number }): void {
+      const { course, path } = context.state
+      const mod = course.$courseMods.find(({ $courseCards }) =>
+        $courseCards.some(({ id }) => id === given.cardId),
+      )
+      const card = findCard(course, given.cardId)
+      if (!mod || !card?.$question || card.finished) return
+      const held = findAnswer(card.$answers ?? [], given)
+      const change: AnswerChange = {
+        ...given,
+        id: nameOf(given),
+        answerId: held?.id,
+        confirmed: held?.[given.field] ?? null,
+        place: { courseId: course.id, modId: mod.id, cardId: card.id, questionId: card.$question.id },
+        path,
+      }
+      answers.actions.change(context, { change, pause })
+    },
+
+    /** Sends at once what waits of these activities, or of all. Rejects as long as anything of it isn't saved. */
+    sendAnswers: (context: Context, cardIds?: number[]): Promise<void> =>
+      answers.actions.flush(context, cardIds && (({ cardId }) => cardIds.includes(cardId))),
+
+    /** Forgets what waits for activities that are finished by now. */
+    dropAnswers: (context: Context): void =>
+      answers.actions.drop(context, ({ cardId }) =>
+        Boolean(findCard(context.state.course, cardId)?.finished),
+      ),
+  },
+}

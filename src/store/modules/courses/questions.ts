@@ -1,0 +1,139 @@
+import type { CourseAnswer, CourseCard, CourseChoice, CourseQuestion } from '@/domain/courses'
+import { findCard } from '@/domain/courses'
+import { path } from '@/helpers/path'
+import { apiClient } from '@/services/clients'
+import type { HttpResult } from '@/services/http'
+import { readResource } from '@/services/jsonApi'
+import { ask, send } from '../../send'
+import { sendRemoval } from '../../sharedRecords'
+import type { ModuleContext } from '../../typing'
+import { write } from './writes'
+
+interface OnCard {
+  courseId: number
+  modId: number
+  cardId: number
+}
+interface InQuestion extends OnCard {
+  questionId: number
+}
+interface InChoice extends InQuestion {
+  choiceId: number
+}
+/** With the names of the server. */
+type Params = Record<string, unknown>
+
+const questionsOf = ({ courseId, modId, cardId }: OnCard) =>
+  path`courses/${courseId}/course_mods/${modId}/course_cards/${cardId}/questions`
+const placeOf = (question: InQuestion) => questionsOf(question) + path`/${question.questionId}`
+const choicesOf = (question: InQuestion) => `${placeOf(question)}/choices`
+const choicePlace = (choice: InChoice) => choicesOf(choice) + path`/${choice.choiceId}`
+const answersOf = (question: InQuestion) => `${placeOf(question)}/answers`
+
+/** Changes a card of the course that is open by now. */
+function changeCard(
+  { commit, rootGetters }: ModuleContext,
+  { cardId }: OnCard,
+  change: (card: CourseCard) => Partial<CourseCard>,
+) {
+  const card = findCard(rootGetters['courses/get'], cardId)
+  if (!card) return
+  for (const [key, value] of Object.entries(change(card)))
+    commit('courses/setProperty', { object: card, key, value }, { root: true })
+}
+
+/** What an answer says of the question itself. Of its choices, more can have been written meanwhile. */
+function takeQuestion(context: ModuleContext, place: OnCard, result: HttpResult) {
+  const question = readResource<CourseQuestion>(result, 'questions')!
+  delete question.$choices
+  changeCard(context, place, ({ $question }) => ({ $question: { ...$question, ...question } }))
+}
+
+const changeChoices = (
+  context: ModuleContext,
+  place: OnCard,
+  change: (choices: CourseChoice[]) => CourseChoice[],
+) =>
+  changeCard(context, place, ({ $question }) => ({
+    $question: $question && { ...$question, $choices: change($question.$choices ?? []) },
+  }))
+
+const readChoice = (result: HttpResult) => readResource<CourseChoice>(result, 'choices')!
+const readAnswer = (result: HttpResult) => readResource<CourseAnswer>(result, 'answers')!
+
+/** The question of an activity and what can be answered to it, for editors; and the answers of learners. */
+export default {
+  namespaced: true,
+  actions: {
+    createQuestion: (context: ModuleContext, { params, ...card }: OnCard & { params: Params }) =>
+      write(
+        context,
+        card.courseId,
+        () => ask(apiClient.post(questionsOf(card), { data: { attributes: params } })),
+        (result) => takeQuestion(context, card, result),
+      ),
+
+    updateQuestion: (context: ModuleContext, { params, ...question }: InQuestion & { params: Params }) =>
+      write(
+        context,
+        question.courseId,
+        () => ask(apiClient.patch(placeOf(question), { data: { attributes: params } })),
+        (result) => takeQuestion(context, question, result),
+      ),
+
+    createChoice: (context: ModuleContext, { params, ...question }: InQuestion & { params: Params }) =>
+      write(
+        context,
+        question.courseId,
+        () => ask(apiClient.post(choicesOf(question), { data: { attributes: params } })),
+        (result) => changeChoices(context, question, (choices) => [...choices, readChoice(result)]),
+      ),
+
+    updateChoice(context: ModuleContext, { params, ...choice }: InChoice & { params: Params }) {
+      const theme = params.a_column_id
+      const relationships = theme ? { data: { id: theme, type: 'choices' } } : null
+      const data = { attributes: params, relationships }
+      return write(
+        context,
+        choice.courseId,
+        () => ask(apiClient.patch(choicePlace(choice), { data })),
+        (result) =>
+          changeChoices(context, choice, (choices) =>
+            choices.map((held) => (held.id === choice.choiceId ? readChoice(result) : held)),
+          ),
+      )
+    },
+
+    deleteChoice: (context: ModuleContext, choice: InChoice) =>
+      write(
+        context,
+        choice.courseId,
+        () => sendRemoval(apiClient.delete(choicePlace(choice))),
+        () => changeChoices(context, choice, (choices) => choices.filter(({ id }) => id !== choice.choiceId)),
+      ),
+
+    reorderChoices: (context: ModuleContext, { params, ...question }: InQuestion & { params: Params }) =>
+      write(context, question.courseId, () =>
+        send(apiClient.put(`${choicesOf(question)}/reorder`, { data: { attributes: params } })),
+      ),
+
+    // Answers show in the course before they are sent: `courses/answer`.
+
+    async createAnswer(_: object, { params, ...question }: InQuestion & { params: Params }) {
+      const result = await ask(apiClient.post(answersOf(question), { data: { attributes: params } }))
+      return { ...result, answer: readAnswer(result) }
+    },
+
+    async updateAnswer(
+      _: object,
+      { params, answerId, ...question }: InQuestion & { answerId: number; params: Params },
+    ) {
+      const place = answersOf(question) + path`/${answerId}`
+      const result = await ask(apiClient.patch(place, { data: { attributes: params } }))
+      return { ...result, answer: readAnswer(result) }
+    },
+
+    deleteAnswer: (_: object, { answerId, ...question }: InQuestion & { answerId: number }) =>
+      sendRemoval(apiClient.delete(answersOf(question) + path`/${answerId}`)),
+  },
+}
