@@ -15,7 +15,7 @@ async function choose(page: Page, title: string, action: 'Editar' | 'Excluir') {
 
 test('two videos are sent, named in the panel and in the card, and watched', async ({ page }) => {
   await page.clock.install()
-  await open(page, 'editora', '/#/user/gallery')
+  await open(page, 'gestora', '/#/user/gallery')
   const chooser = page.waitForEvent('filechooser')
   await page.getByRole('button', { name: 'Enviar vídeo' }).click()
   await (await chooser).setFiles([clip('lesson-360p.mp4'), clip('short.mp4')])

@@ -128,8 +128,9 @@ test('a mentor begins no other process where the account of the teacher was dele
   users.remove(users.where('name', 'Aline Cardoso')[0])
   await open(page, 'mentora', '/#/processes/mentor')
   await page.getByRole('button', { name: 'Ver mentorados de Escrita criativa' }).click()
-  await expect(page.getByRole('row')).toHaveCount(3)
-  await expect(page.getByRole('button', { name: /Iniciar um novo processo/ })).toHaveCount(1)
+  await expect(page.getByRole('row')).toHaveCount(6)
+  await expect(page.getByRole('row').filter({ hasText: 'Aline Cardoso' })).toHaveCount(0)
+  await expect(page.getByRole('button', { name: /Iniciar um novo processo/ })).toHaveCount(3)
 })
 
 test('a link to a cycle opens it on the tab where it stands, whatever tab it names', async ({
