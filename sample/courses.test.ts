@@ -246,3 +246,16 @@ test('an editor builds a course, and what is taken out leaves no gap', async () 
   expect((await ask('DELETE', course)).status).toBe(204)
   expect(sample.world.choices.find(Number(item))).toBeUndefined()
 })
+
+test('the service for link previews embeds pages, but for one, and mustn’t learn who asks', async () => {
+  const ask = async (url: string, headers = {}) => {
+    const query = new URLSearchParams({ url, key: 'sample', omit_script: 'true' })
+    return (await fetch(`${sample.url}/api/oembed?${query}`, { headers })).json()
+  }
+  expect(await ask('https://escola.example/jogo')).toMatchObject({
+    type: 'rich',
+    html: expect.stringContaining('<iframe'),
+  })
+  expect(await ask('https://escola.example/mural')).toMatchObject({ type: 'link' })
+  expect(await ask('https://escola.example/jogo', { Authorization: 'Bearer 1' })).toHaveProperty('errors')
+})

@@ -131,7 +131,7 @@ const DAY = 24 * 60 * 60 * 1000
 const dayFromNow = (days: number) => new Date(Date.now() + days * DAY).toISOString().slice(0, 10)
 
 /** A frame, as services for link previews write it. */
-const frameOf = (address: string) =>
+export const frameOf = (address: string) =>
   `<div style="left: 0; width: 100%; height: 0; position: relative; padding-bottom: 56.25%;"><iframe src="${address}" style="top: 0; left: 0; width: 100%; height: 100%; position: absolute; border: 0;" allowfullscreen></iframe></div>`
 
 /** What has to be watched to its end is short. */
