@@ -1,3 +1,4 @@
+import type { CourseRole } from '../../src/domain/courses'
 import type { World } from '../kit'
 import type { Course, CourseCard, CourseMod } from './courses'
 import type { Choice, Question } from './questions'
@@ -207,10 +208,10 @@ export function addCourse(world: World, described: DescribedCourse, addressOf: A
     updatedAt: new Date(Date.now() - 5 * DAY),
     ...fields,
   })
-  const invite = (names: string[], role: 'grader' | 'participant') => {
+  const invite = (names: string[], role: CourseRole) => {
     for (const name of names) {
-      const [group] = world.groups.where('name', name)
-      world.courseGroups.add({ courseId: course.id, groupId: group.id, role })
+      const [{ id: groupId }] = world.groups.where('name', name)
+      world.invitedGroups.add({ courseId: course.id, groupId, role, isIn: true })
     }
   }
   invite(participants, 'participant')
