@@ -292,6 +292,44 @@ test('an old position that is sent along spoils the order, and what makes no sen
   expect((await ask('PATCH', `${cards}/${card.id}`, { template_file_url })).status).toBe(200)
 })
 
+test('a cycle starts once each result has courses, and keeps them while it runs', async () => {
+  const { world } = sample
+  const ask = await signIn('editora')
+  const [{ id: levelingFormId }] = world.levelingForms.where('name', 'Tecnologia na sala de aula')
+  const [cycle] = world.cycles.where('name', 'Horta na escola')
+  world.cycles.update(cycle, { levelingFormId })
+  for (const stage of world.cycleStages.where('cycleId', cycle.id))
+    if (stage.kind === 'Leveling' || stage.kind === 'CourseStage')
+      world.cycleStages.update(stage, {
+        active: true,
+        duration: 5,
+        configuration: { courseByLeveling: stage.kind === 'CourseStage' },
+      })
+  const start = async () => (await ask('PUT', `cycles/${cycle.id}`, { initiated: true })).status
+  const sets = `cycles/${cycle.id}/cycle_courses`
+  const courses = { data: [{ type: 'courses', id: 1 }] }
+  const choose = async (id: number | null) => {
+    const leveling_form_rule = { data: { type: 'leveling_form_rules', id } }
+    return ask.send('POST', `institutions/1/${sets}`, {
+      data: { relationships: { courses, leveling_form_rule } },
+    })
+  }
+
+  const [first, ...others] = world.levelingFormRules.where('levelingFormId', levelingFormId)
+  for (const { id } of [{ id: null }, ...others]) expect((await choose(id)).status).toBe(200)
+  expect(await start()).toBe(422)
+  const { body } = await choose(first.id)
+  expect(await start()).toBe(200)
+  const list = `${sets}/${body.data.id}/relationships/courses`
+  const data = encodeURIComponent(JSON.stringify({ type: 'courses', id: 1 }))
+  expect((await ask('DELETE', `${list}?data[]=${data}`)).status).toBe(422)
+  expect((await ask.send('POST', `institutions/1/${list}`, courses)).status).toBe(422)
+
+  world.cycles.update(cycle, { levelingFormId: null })
+  await ask('DELETE', `leveling_forms/${levelingFormId}/leveling_form_rules/${first.id}`)
+  expect(world.cycleCourses.where('levelingFormRuleId', first.id)).toEqual([])
+})
+
 test('a group is invited with all below it, but for what was taken out', async () => {
   const { world } = sample
   const ask = await signIn('editora')
