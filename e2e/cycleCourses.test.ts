@@ -3,7 +3,6 @@ import { act, dialog, dialogs, expect, open, test } from './test'
 
 const list = (page: Page, name: string) => page.getByRole('region', { name })
 const courses = (page: Page, name: string) => list(page, name).getByRole('listitem')
-const added = (page: Page) => page.getByText('Cursos adicionados ao processo de formação.')
 
 async function pick(page: Page, name: string, ...titles: string[]) {
   await act(list(page, name), 'Adicionar curso').click()
@@ -31,6 +30,26 @@ async function chooseLeveling(page: Page, name: string) {
   await page.getByRole('option', { name }).click()
 }
 
+const courseName = (page: Page) => dialog(page).getByLabel('Nome do curso')
+
+/** With one activity, and publishes it. */
+async function fillCourse(page: Page) {
+  await act(page, 'Criar novo módulo').click()
+  await dialog(page).getByLabel('Título').fill('Planejar duas aulas')
+  await act(dialog(page), 'Salvar').click()
+  await act(page, '1 Planejar duas aulas').click()
+  await act(page, 'Criar atividade').click()
+  await act(page, 'Orientação').click()
+  await dialog(page).getByLabel('Título').fill('Leia antes')
+  await dialog(page)
+    .getByRole('textbox', { name: 'Texto da atividade' })
+    .fill('Tenha sempre um plano que funcione sem rede.')
+  await act(dialog(page), 'Salvar').click()
+  await page.getByRole('switch', { name: 'Publicar Planejar duas aulas' }).click()
+  await page.getByRole('switch', { name: 'O curso não está publicado' }).click()
+  await expect(page.getByRole('switch', { name: 'O curso está publicado' })).toBeChecked()
+}
+
 test('each result of a questionnaire leads to courses of its own', async ({ page, sample }) => {
   await beginCycle(page, 'Ler para escrever', 'Selecionar cursos por nota do nivelamento')
   await expect(page.getByText('É necessário criar ou selecionar um questionário')).toBeVisible()
@@ -45,11 +64,31 @@ test('each result of a questionnaire leads to courses of its own', async ({ page
   await expect(courses(page, 'Primeiros passos')).toHaveText(['Contação de histórias'])
   await expect(act(page, 'Próximo passo')).toBeDisabled()
   await act(list(page, 'Referência na escola'), 'Adicionar curso').click()
-  await expect(dialog(page).getByRole('option', { name: 'Contação de histórias' })).toBeVisible()
+  await dialog(page).getByRole('option', { name: 'Contação de histórias' }).click()
+  // An untouched course goes with its editor, and what was ticked stays.
+  await act(page, 'Novo Curso').click()
+  await expect(courseName(page)).toHaveValue('Novo curso')
+  await act(dialog(page), 'Fechar').click()
+  await expect(dialogs(page)).toHaveCount(2)
+  await act(page, 'Novo Curso').click()
+  await courseName(page).fill('Aulas sem internet')
+  await act(dialog(page), 'Fechar').click()
+  await expect(dialog(page)).toContainText('pois não foi publicado')
   await act(dialog(page), 'Cancelar').click()
-  await pick(page, 'Referência na escola', 'Educação inclusiva')
-  await expect(added(page).last()).toBeVisible()
+  await fillCourse(page)
+  await act(dialog(page), 'Fechar').click()
+  await expect(dialogs(page)).toHaveCount(1)
+  const third = ['Aulas sem internet', 'Contação de histórias']
+  await expect(courses(page, 'Referência na escola')).toHaveText(third)
 
+  await act(page, 'Próximo passo').click()
+  await expect(page.getByRole('region', { name: 'Associe os mentorados' })).toBeVisible()
+  await page.reload()
+  await act(page, 'Editar Ler para escrever').click()
+  await act(page, 'Próximo passo').click()
+  await expect(courses(page, 'Referência na escola')).toHaveText(third)
+  await expect(courses(page, 'Uso frequente')).toHaveCount(2)
+  await expect(courses(page, 'Primeiros passos')).toHaveText(['Contação de histórias'])
   await act(page, 'Próximo passo').click()
   await page.getByRole('region', { name: 'Associe os mentorados' }).getByRole('checkbox').first().click()
   await act(page, 'Próximo passo').click()
