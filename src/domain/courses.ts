@@ -1,3 +1,4 @@
+import { escapeHtml } from '@/helpers/html'
 import { plainText } from '@/helpers/plainText'
 import { linkIn } from '@/helpers/webLink'
 import type { VideoRecord } from './videos'
@@ -139,6 +140,8 @@ export interface Course extends CourseAttributes {
 /** As lists have it. */
 export interface ListedCourse extends CourseAttributes {
   id: number
+  /** Its cover, whatever its style. */
+  imageUrl?: string | null
   modCount?: number
   cardCount?: number
   /** Known once it was edited here: lists don't bring its activities. */
@@ -194,6 +197,13 @@ export const describeCard = (card: CourseCard) =>
 export const titleOf = ({ $question, title, position }: CourseCard) =>
   $question?.text || title || `Atividade ${position}`
 
+const hasMarkupTitle = ({ cardType, $question }: CourseCard) =>
+  Boolean($question?.text) || cardType === 'external_activity' || cardType === 'presentation'
+
+/** The same as markup, whichever it is. */
+export const markupTitleOf = (card: CourseCard) =>
+  hasMarkupTitle(card) ? titleOf(card) : escapeHtml(titleOf(card))
+
 /** Lists show them by the thousand, and are drawn anew at each step of the way: each is read once. */
 const plainTitles = new Map<string, string>()
 
@@ -231,9 +241,12 @@ export const isGradable = (card: CourseCard) => gradableKinds.includes(kindOf(ca
 /** People can talk about it, and applaud it. */
 export const isCommentable = ({ hasComments }: CourseCard) => Object.keys(hasComments ?? {}).length > 0
 
+/** It can be tried again where its course allows that. */
+export const canBeRepeated = (card: CourseCard) => closedKinds.includes(kindOf(card))
+
 /** How often it can be sent: once, unless both the card and its course allow more. */
 export const attemptsOf = ({ activitiesRecurrency }: Course, card: CourseCard) =>
-  (closedKinds.includes(kindOf(card)) && card.hasRecurrency && activitiesRecurrency) || 1
+  (canBeRepeated(card) && card.hasRecurrency && activitiesRecurrency) || 1
 
 /** It can't be answered any more, though it was never finished: its course allowed more attempts before. */
 export const isUsedUp = (course: Course, card: CourseCard) =>

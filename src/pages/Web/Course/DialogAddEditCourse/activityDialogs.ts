@@ -1,0 +1,20 @@
+import type { Component } from 'vue'
+import { onDemand } from '@/components/onDemand'
+import type { CardKind } from '@/domain/courses'
+
+interface Editor {
+  /** It is built on `ActivityDialog`, and gets what that gets, and the `choiceId` to begin with. */
+  dialog: Component
+  /** What the server calls it, where it isn't its kind: "question". */
+  cardType?: string
+  /** Makes what a new one needs besides its card. Where that fails, `failure` is told, and the card goes again. */
+  begin?(place: { courseId: number; modId: number; cardId: number }): Promise<unknown>
+  failure?: string
+  /** What its panel shows in place of its texts: it gets `card`, `modId`, `isLocked`, and emits `edit` with a `choiceId`. */
+  summary?: Component
+}
+
+/** What edits each kind of activity. Only those in here can be created, or edited. */
+export const activityDialogs: Partial<Record<CardKind, Editor>> = {
+  guidance: { dialog: onDemand(() => import('./DialogAddEditOrientation.vue')) },
+}
