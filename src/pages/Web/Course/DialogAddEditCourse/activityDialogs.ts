@@ -16,5 +16,11 @@ interface Editor {
 
 /** What edits each kind of activity. Only those in here can be created, or edited. */
 export const activityDialogs: Partial<Record<CardKind, Editor>> = {
+  video: { dialog: onDemand(() => import('./DialogAddEditVideo.vue')) },
+  file: { dialog: onDemand(() => import('./DialogAddEditFile.vue')) },
   guidance: { dialog: onDemand(() => import('./DialogAddEditOrientation.vue')) },
+  external_activity: { dialog: onDemand(() => import('./DialogAddEditLink.vue')) },
+  audio: { dialog: onDemand(() => import('./DialogAddEditAudio.vue')) },
+  embed: { dialog: onDemand(() => import('./DialogAddEditEmbed.vue')) },
+  presentation: { dialog: onDemand(() => import('./DialogAddEditPresentation.vue')) },
 }
