@@ -229,9 +229,12 @@ export const isGradable = (card: CourseCard) => gradableKinds.includes(kindOf(ca
 /** People can talk about it, and applaud it. */
 export const isCommentable = ({ hasComments }: CourseCard) => Object.keys(hasComments ?? {}).length > 0
 
+/** It can be tried again where its course allows that. */
+export const canBeRepeated = (card: CourseCard) => closedKinds.includes(kindOf(card))
+
 /** How often it can be sent: once, unless both the card and its course allow more. */
 export const attemptsOf = ({ activitiesRecurrency }: Course, card: CourseCard) =>
-  (closedKinds.includes(kindOf(card)) && card.hasRecurrency && activitiesRecurrency) || 1
+  (canBeRepeated(card) && card.hasRecurrency && activitiesRecurrency) || 1
 
 /** It can't be answered any more, though it was never finished: its course allowed more attempts before. */
 export const isUsedUp = (course: Course, card: CourseCard) =>
