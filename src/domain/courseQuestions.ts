@@ -1,4 +1,6 @@
+import { atLeast, type ActivityText, type Rule } from './activityForms'
 import type { CardKind, CourseChoice } from './courses'
+import { required } from './formRules'
 
 export type QuestionKind = Extract<
   CardKind,
@@ -161,6 +163,26 @@ export const questionForms: Record<QuestionKind, QuestionForm> = {
   },
 }
 
+/** The texts of the question itself. */
+export function questionTexts(
+  kind: QuestionKind,
+): Record<'text' | 'explanation', Omit<ActivityText, 'name'>> {
+  const { textLabel, explanationLabel, minLength = 3, shortText, shortExplanation } = questionForms[kind]
+  const short = shortText ?? 'O enunciado deve possuir três ou mais caracteres'
+  return {
+    text: {
+      label: textLabel,
+      isRich: true,
+      rules: [required('Preencha o enunciado.') as Rule, atLeast(minLength, short)],
+    },
+    explanation: {
+      label: explanationLabel,
+      isRich: true,
+      rules: [atLeast(10, shortExplanation ?? 'A justificativa deve conter pelo menos 3 caracteres.')],
+    },
+  }
+}
+
 export const isQuestionKind = (kind?: string): kind is QuestionKind =>
   Object.hasOwn(questionForms, kind ?? '')
 
@@ -283,9 +305,14 @@ export function choicesToSend(
 
 // In the summary of a question
 
-/** What its answers are called there. */
-export const summaryHeading = ({ heading }: ChoiceList, kind: string) =>
-  kind === 'form' ? `${heading}:` : 'Opções de resposta:'
+/** What is to be matched stands with its theme. */
+export const listsInSummary = (kind: QuestionKind, choices: readonly CourseChoice[]) =>
+  questionForms[kind].lists
+    .filter(({ hasTheme }) => !hasTheme)
+    .map((list) => ({
+      heading: kind === 'form' ? `${list.heading}:` : 'Opções de resposta:',
+      choices: choicesOf(list, choices),
+    }))
 
 /** What an answer is. */
 export function choiceLabel(kind: string, { percent, trueOrFalse, bColumn }: CourseChoice): string {
