@@ -1,3 +1,4 @@
+import { escapeHtml } from '@/helpers/html'
 import { plainText } from '@/helpers/plainText'
 import { linkIn } from '@/helpers/webLink'
 import type { VideoRecord } from './videos'
@@ -191,6 +192,13 @@ export const describeCard = (card: CourseCard) =>
 /** Its title, which can be markup. */
 export const titleOf = ({ $question, title, position }: CourseCard) =>
   $question?.text || title || `Atividade ${position}`
+
+const hasMarkupTitle = ({ cardType, $question }: CourseCard) =>
+  Boolean($question?.text) || cardType === 'external_activity' || cardType === 'presentation'
+
+/** The same as markup, whichever it is. */
+export const markupTitleOf = (card: CourseCard) =>
+  hasMarkupTitle(card) ? titleOf(card) : escapeHtml(titleOf(card))
 
 /** Lists show them by the thousand, and are drawn anew at each step of the way: each is read once. */
 const plainTitles = new Map<string, string>()

@@ -145,6 +145,10 @@ const mutations = {
     if (held) Object.assign(held, card)
     else mod.$courseCards.push(card)
   },
+  setCardsOrder(state: State, { modId, ids }: { modId: number; ids: number[] }) {
+    const mod = findMod(state, modId)
+    if (mod) mod.$courseCards = reorder(mod.$courseCards, ids)
+  },
   removeCard({ course }: State, removedId: number) {
     for (const mod of course.$courseMods)
       mod.$courseCards = mod.$courseCards.filter(({ id }) => id !== removedId)
