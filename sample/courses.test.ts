@@ -16,7 +16,7 @@ async function signIn(login: string) {
   /** The record of an activity. */
   const look = (card: number) =>
     send('POST', 'institutions/1/record_views/fetch_record_view', { course_card_id: card })
-  return Object.assign(ask, { look })
+  return Object.assign(ask, { look, send })
 }
 
 /** The stage "Cursos" of a process. */
@@ -245,4 +245,48 @@ test('an editor builds a course, and what is taken out leaves no gap', async () 
   expect((await (await signIn('professor'))('PUT', course, { name: 'Meu' })).status).toBe(403)
   expect((await ask('DELETE', course)).status).toBe(204)
   expect(sample.world.choices.find(Number(item))).toBeUndefined()
+})
+
+test('a group is invited with all below it, but for what was taken out', async () => {
+  const { world } = sample
+  const ask = await signIn('editora')
+  const idOf = (name: string) => world.groups.where('name', name)[0].id
+  const place = 'courses/13/participant'
+  const invite = async (role: string, names: string[], excluded = '') =>
+    await ask.send('PUT', `institutions/1/courses/13/${role}/relationships/groups`, {
+      data: names.map((name) => ({ type: 'groups', id: idOf(name) })),
+      excluded_ids: excluded,
+    })
+  const learner = await signIn('professor')
+  const isOpen = async () => (await learner('GET', 'courses/13')).status === 200
+
+  expect((await ask('DELETE', `${place}/relationships/groups`)).meta).toEqual({
+    role_count: { participant: 0, grader: 1 },
+  })
+  expect(await isOpen()).toBe(false)
+  const { body } = await invite('participant', ['Alfabetização'], String(idOf('Turma da manhã')))
+  expect(body.meta).toEqual({ role_count: { participant: 3, grader: 1 } })
+  expect(await isOpen()).toBe(false)
+  const { data } = await ask<(Resource & { meta: object })[]>('GET', `${place}/groups?page[size]=100`)
+  const marks = ['Alfabetização', 'Turma da manhã', 'Turma da tarde'].map(
+    (name) => data.find(({ id }) => id === String(idOf(name)))!.meta,
+  )
+  expect(marks).toMatchObject([{ indeterminate: true }, { selected: false }, { selected: true }])
+
+  await invite('grader', ['Turma da manhã'])
+  expect((await learner('GET', 'courses/13')).data.attributes.user_role).toBe('grader')
+  expect((await invite('author', [])).status).toBe(404)
+})
+
+test('the service for link previews embeds pages, but for one, and mustn’t learn who asks', async () => {
+  const ask = async (url: string, headers = {}) => {
+    const query = new URLSearchParams({ url, key: 'sample', omit_script: 'true' })
+    return (await fetch(`${sample.url}/api/oembed?${query}`, { headers })).json()
+  }
+  expect(await ask('https://escola.example/jogo')).toMatchObject({
+    type: 'rich',
+    html: expect.stringContaining('<iframe'),
+  })
+  expect(await ask('https://escola.example/mural')).toMatchObject({ type: 'link' })
+  expect(await ask('https://escola.example/jogo', { Authorization: 'Bearer 1' })).toHaveProperty('errors')
 })

@@ -32,6 +32,7 @@ const numbers = () => ({
   users: find('convidada').id,
   videos: sample.world.videos.where('userId', find('admin').id)[0].id,
   ':cycle': 'mentored',
+  ':course': 'participant',
 })
 
 /** Every path that takes a number, with one that Escola Horizonte has. */

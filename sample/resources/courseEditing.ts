@@ -109,7 +109,7 @@ moderators.delete('courses/:course', (call) => {
   const { world } = call
   const course = call.find('courses', call.params.course)
   for (const mod of modsOf(world, course)) removeMod(world, mod)
-  for (const row of world.courseGroups.where('courseId', course.id)) world.courseGroups.remove(row)
+  for (const row of world.invitedGroups.where('courseId', course.id)) world.invitedGroups.remove(row)
   for (const set of world.cycleCourses.all) {
     const courseIds = set.courseIds.filter((id) => id !== course.id)
     if (courseIds.length < set.courseIds.length) world.cycleCourses.update(set, { courseIds })

@@ -11,7 +11,7 @@ import type { ProcessStatus, StageType } from '../../src/domain/processes'
 import type { MemberCall } from '../access'
 import { changesOf, members, moderators, Refusal, reply, type Resource, type Row, type World } from '../kit'
 import { readName } from './signIn'
-import { changeGroups, groupsIn, teamsIn } from './groups'
+import { groupsIn, takeGroups, teamsIn } from './groups'
 import type { Context } from '../resource'
 import { addressOfOwn } from './uploads'
 import { enrol, openTo, progressOf, removeProcess, waitingIn } from './processes'
@@ -55,7 +55,7 @@ const stagesOf = (world: World, { id }: Row): Stage[] =>
 /** What somebody is in a cycle, the higher of several roles, or whether it is one thing. Whoever has a process takes part. */
 export function roleOf(world: World, cycle: Row, user: Row | undefined, only?: CycleRole): CycleRole | null {
   if (!user) return null
-  const isIn = (role: CycleRole) => teamsIn(world, cycle.id, role, user).length > 0
+  const isIn = (role: CycleRole) => teamsIn(world, { cycleId: cycle.id }, role, user).length > 0
   const found = (only ? [only] : [...roles].reverse()).find(isIn)
   if (found || (only && only !== 'mentored')) return found ?? null
   return world.growthProcesses.where('userId', user.id).some(({ cycleId }) => cycleId === cycle.id)
@@ -95,20 +95,21 @@ export const cycles: Resource<Cycle> = {
     rubric: { one: 'rubrics', by: 'rubricId' },
     levelingForm: { one: 'levelingForms', by: 'levelingFormId' },
     stages: { many: 'cycleStages', by: 'cycleId' },
-    cyclesGroups: { many: 'cyclesGroups', by: 'cycleId' },
+    cyclesGroups: { many: 'invitedGroups', by: 'cycleId' },
     growthProcesses: { many: 'growthProcesses', of: (cycle, context) => openTo(context, cycle) },
     /** Those through which the user takes part. */
     groups: {
       many: 'groups',
-      of: (cycle, { world, user }) => (user ? teamsIn(world, cycle.id, 'mentored', user) : []),
+      of: (cycle, { world, user }) => (user ? teamsIn(world, { cycleId: cycle.id }, 'mentored', user) : []),
     },
   },
   meta: {
     userRole: (cycle, { world, user }) => roleOf(world, cycle, user),
     groupsCount: ({ id }, { world }) =>
-      Object.fromEntries(roles.map((role) => [role, groupsIn(world, id, role).length])),
+      Object.fromEntries(roles.map((role) => [role, groupsIn(world, { cycleId: id }, role).length])),
     teamGroupCount: ({ id }, { world }) =>
-      new Set(roles.flatMap((role) => groupsIn(world, id, role)).filter(({ isTeam }) => isTeam)).size,
+      new Set(roles.flatMap((role) => groupsIn(world, { cycleId: id }, role)).filter(({ isTeam }) => isTeam))
+        .size,
     available: countProcesses('available'),
     initiated: countProcesses('initiated'),
     finished: countProcesses('finished'),
@@ -198,7 +199,7 @@ moderators.delete('cycles/:cycle', (call) => {
   const { world } = call
   const cycle = findResting(call)
   for (const stage of world.cycleStages.where('cycleId', cycle.id)) world.cycleStages.remove(stage)
-  for (const row of world.cyclesGroups.where('cycleId', cycle.id)) world.cyclesGroups.remove(row)
+  for (const row of world.invitedGroups.where('cycleId', cycle.id)) world.invitedGroups.remove(row)
   for (const set of world.cycleCourses.where('cycleId', cycle.id)) world.cycleCourses.remove(set)
   for (const process of world.growthProcesses.where('cycleId', cycle.id)) removeProcess(world, process)
   world.cycles.remove(cycle)
@@ -252,7 +253,7 @@ function checkStart(world: World, cycle: Readonly<Cycle>) {
   const stages = stagesOf(world, cycle)
   const asks = isActive(stages, 'Leveling') || isActive(stages, 'FinalEvaluation')
   const isReady =
-    groupsIn(world, cycle.id, 'mentored').length > 0 &&
+    groupsIn(world, { cycleId: cycle.id }, 'mentored').length > 0 &&
     stages.some(({ active }) => active) &&
     stages.every((stage) => isStageReady(stages, stage)) &&
     (cycle.levelingFormId !== null || !asks) &&
@@ -273,18 +274,11 @@ for (const [relation, table, column] of [
   })
 }
 
-moderators.put('cycles/:cycle/:role/relationships/groups', ({ world, params, body, find }) => {
+moderators.put('cycles/:cycle/:role/relationships/groups', (call) => {
+  const { world, params, find } = call
   const role = roles.find((name) => name === params.role)
   if (!role) throw new Refusal(404)
-  const { data, excluded_ids: excluded } = body as { data: { id: string }[]; excluded_ids?: string }
-  const read = (ids: string[], isIn: boolean) => ids.map((id) => ({ isIn, group: find('groups', id) }))
   const cycle = find('cycles', params.cycle)
-  changeGroups(world, cycle.id, role, [
-    ...read(
-      data.map(({ id }) => id),
-      true,
-    ),
-    ...read((excluded ?? '').split(',').filter(Boolean), false),
-  ])
+  takeGroups(call, { cycleId: cycle.id }, role)
   if (cycle.initiated) enrol(world, cycle)
 })

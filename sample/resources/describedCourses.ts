@@ -1,3 +1,4 @@
+import type { CourseRole } from '../../src/domain/courses'
 import type { World } from '../kit'
 import type { Course, CourseCard, CourseMod } from './courses'
 import type { Choice, Question } from './questions'
@@ -131,7 +132,7 @@ const DAY = 24 * 60 * 60 * 1000
 const dayFromNow = (days: number) => new Date(Date.now() + days * DAY).toISOString().slice(0, 10)
 
 /** A frame, as services for link previews write it. */
-const frameOf = (address: string) =>
+export const frameOf = (address: string) =>
   `<div style="left: 0; width: 100%; height: 0; position: relative; padding-bottom: 56.25%;"><iframe src="${address}" style="top: 0; left: 0; width: 100%; height: 100%; position: absolute; border: 0;" allowfullscreen></iframe></div>`
 
 /** What has to be watched to its end is short. */
@@ -207,10 +208,10 @@ export function addCourse(world: World, described: DescribedCourse, addressOf: A
     updatedAt: new Date(Date.now() - 5 * DAY),
     ...fields,
   })
-  const invite = (names: string[], role: 'grader' | 'participant') => {
+  const invite = (names: string[], role: CourseRole) => {
     for (const name of names) {
-      const [group] = world.groups.where('name', name)
-      world.courseGroups.add({ courseId: course.id, groupId: group.id, role })
+      const [{ id: groupId }] = world.groups.where('name', name)
+      world.invitedGroups.add({ courseId: course.id, groupId, role, isIn: true })
     }
   }
   invite(participants, 'participant')

@@ -73,6 +73,8 @@ const table = {
   S3_BUCKET: optional,
   AWS_KEY: optional,
   DOCUMENT_VIEWER_URL: optionalAddress,
+  IFRAMELY_URL: optionalAddress,
+  IFRAMELY_API_KEY: optional,
 
   FIREBASE_API_TOKEN: optional,
   FIREBASE_PROJECT_ID: optional,
@@ -90,6 +92,7 @@ const pairs: [Name, Name][] = [
   ['S3_URL', 'S3_REGION'],
   ['S3_URL', 'S3_BUCKET'],
   ['S3_URL', 'AWS_KEY'],
+  ['IFRAMELY_URL', 'IFRAMELY_API_KEY'],
   ['FIREBASE_API_TOKEN', 'FIREBASE_PROJECT_ID'],
   ['SUPPORT_CHAT_TOKEN', 'SUPPORT_CHAT_HOST'],
 ]
