@@ -1,7 +1,7 @@
 import type { CourseCard } from './courses'
 import { minLengthIfAny, required } from './formRules'
 
-interface Rule {
+export interface Rule {
   $message: string
   $validator(text: string): boolean
 }
@@ -21,7 +21,7 @@ export interface ActivityText {
   isApart?: boolean
 }
 
-const atLeast = (length: number, $message: string): Rule => ({
+export const atLeast = (length: number, $message: string): Rule => ({
   ...minLengthIfAny(length),
   $validator: (text) => !text || text.length >= length,
   $message,

@@ -26,6 +26,7 @@ import type { ModuleContext } from '../../typing'
 import { setProperty } from '../../setProperty'
 import { deliverAnswer, type AnswerChange } from './answers'
 import cards from './cards'
+import groups from './groups'
 import mods from './mods'
 import questions from './questions'
 import recordView, { type ViewRecord } from './recordView'
@@ -193,7 +194,7 @@ const mutations = {
 export default {
   namespaced: true as const,
   belongsTo: 'institution' as const,
-  modules: { cards, mods, questions, recordView },
+  modules: { cards, groups, mods, questions, recordView },
 
   state: (): State => ({
     ...answers.state(),
