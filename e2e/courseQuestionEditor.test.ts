@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { act, dialog, dialogs, expect, kitTest as test } from './test'
 
-const toggle = (page: Page, name: RegExp | string) => page.getByRole('button', { name, expanded: false })
+const toggle = (page: Page, name: RegExp) => page.locator('.panel-toggle').filter({ hasText: name })
 const feedback = (page: Page) => dialog(page).getByLabel('Feedback', { exact: true })
 
 test('four answers that were changed stay with a failing server, and are all saved at the second try', async ({
@@ -24,7 +24,7 @@ test('four answers that were changed stay with a failing server, and are all sav
   await expect(feedback(page).last()).toHaveValue('Veja a lição 3.')
   await act(page, 'Fechar').click()
   await expect(page.getByText('As últimas alterações não foram salvas.')).toBeVisible()
-  await act(dialog(page), 'Cancelar').click()
+  await page.keyboard.press('Escape')
 
   const sent: string[] = []
   page.on('request', (request) => void (request.method() === 'PATCH' && sent.push(request.url())))

@@ -1,12 +1,13 @@
 import {
   isActive,
+  stageOf,
   type CycleAttributes,
   type CycleRole,
   type Stage,
   type StageConfiguration,
   type StageKind,
 } from '../../src/domain/cycles'
-import { isStageReady, mentoringStages } from '../../src/domain/cycleWizard'
+import { hasOption, isStageReady, mentoringStages } from '../../src/domain/cycleWizard'
 import type { ProcessStatus, StageType } from '../../src/domain/processes'
 import type { MemberCall } from '../access'
 import { changesOf, members, moderators, Refusal, reply, type Resource, type Row, type World } from '../kit'
@@ -140,7 +141,7 @@ export const cycleStages: Resource<CycleStage> = {
 }
 
 /** What people work with can't change under them. */
-function findResting({ params, find }: MemberCall & { params: { cycle: string } }) {
+export function findResting({ params, find }: MemberCall & { params: { cycle: string } }) {
   const cycle = find('cycles', params.cycle)
   if (cycle.initiated) throw new Refusal(422, { code: 'in_use' })
   return cycle
@@ -248,6 +249,16 @@ function writeStages({ cycleStages }: World, { id: cycleId }: Row, entries: Retu
   }
 }
 
+/** Its courses are the same for everybody, or there are some for each result of its questionnaire. */
+function hasCourses(world: World, { id, levelingFormId }: Readonly<Cycle>, stages: Stage[]) {
+  const stage = stageOf(stages, 'CourseStage')
+  if (!stage?.active) return true
+  const results = world.levelingFormRules.where('levelingFormId', levelingFormId ?? 0)
+  const wanted = hasOption(stage, 'courseByLeveling') ? results.map((result) => result.id) : [null]
+  const sets = world.cycleCourses.where('cycleId', id).filter(({ courseIds }) => courseIds.length)
+  return wanted.every((result) => sets.some(({ levelingFormRuleId }) => levelingFormRuleId === result))
+}
+
 /** People can work in it from the first stage to the last. */
 function checkStart(world: World, cycle: Readonly<Cycle>) {
   const stages = stagesOf(world, cycle)
@@ -257,7 +268,8 @@ function checkStart(world: World, cycle: Readonly<Cycle>) {
     stages.some(({ active }) => active) &&
     stages.every((stage) => isStageReady(stages, stage)) &&
     (cycle.levelingFormId !== null || !asks) &&
-    (cycle.rubricId !== null || !mentoringStages(stages).length)
+    (cycle.rubricId !== null || !mentoringStages(stages).length) &&
+    hasCourses(world, cycle, stages)
   if (!isReady) throw new Refusal(422, { code: 'incomplete', attribute: 'initiated' })
 }
 

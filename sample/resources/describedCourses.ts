@@ -23,6 +23,8 @@ export interface DescribedCard extends Partial<Omit<CourseCard, 'id'>> {
   cardType: CourseCard['cardType']
   /** The subject of a lesson that is shown. */
   lesson?: string
+  /** It isn't there yet. */
+  isPending?: boolean
   /** A page that is embedded. */
   page?: string
   /** In days from now. */
@@ -63,7 +65,7 @@ const question = (
   more?: More,
 ): DescribedCard => ({
   cardType: 'question',
-  question: { kind, text: `<p>${text}</p>` },
+  question: { kind, text: text && `<p>${text}</p>` },
   choices,
   ...more,
 })
@@ -136,7 +138,7 @@ export const frameOf = (address: string) =>
   `<div style="left: 0; width: 100%; height: 0; position: relative; padding-bottom: 56.25%;"><iframe src="${address}" style="top: 0; left: 0; width: 100%; height: 100%; position: absolute; border: 0;" allowfullscreen></iframe></div>`
 
 /** What has to be watched to its end is short. */
-function addVideo(world: World, subject: string, { title, mandatory }: DescribedCard) {
+function addVideo(world: World, subject: string, { title, mandatory }: DescribedCard, isPending: boolean) {
   const createdAt = new Date(Date.now() - 30 * DAY)
   return world.videos.add({
     userId: world.users.where('email', 'editora@escola.example')[0].id,
@@ -147,7 +149,7 @@ function addVideo(world: World, subject: string, { title, mandatory }: Described
     duration: mandatory ? 7 : 52,
     subject,
     isShort: mandatory ?? false,
-    availableAt: createdAt,
+    availableAt: isPending ? null : createdAt,
     scheduledAt: null,
   }).id
 }
@@ -161,7 +163,16 @@ function addCard(
   position: number,
   described: DescribedCard,
 ) {
-  const { lesson, page, opensIn, question, explanation, choices = [], ...fields } = described
+  const {
+    lesson,
+    isPending = false,
+    page,
+    opensIn,
+    question,
+    explanation,
+    choices = [],
+    ...fields
+  } = described
   const { externalLink = null } = fields
   const { id: courseCardId } = world.courseCards.add({
     title: null,
@@ -175,7 +186,7 @@ function addCard(
     hasComments: {},
     hasRecurrency: false,
     mandatory: null,
-    videoId: lesson ? addVideo(world, lesson, described) : null,
+    videoId: lesson ? addVideo(world, lesson, described, isPending) : null,
     ...fields,
     courseModId,
     position,

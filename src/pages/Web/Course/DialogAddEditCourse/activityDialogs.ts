@@ -27,10 +27,18 @@ const question = (kind: QuestionKind): Editor => ({
 
 /** What edits each kind of activity. Only those in here can be created, or edited. */
 export const activityDialogs: Partial<Record<CardKind, Editor>> = {
+  video: { dialog: onDemand(() => import('./DialogAddEditVideo.vue')) },
+  file: { dialog: onDemand(() => import('./DialogAddEditFile.vue')) },
   guidance: { dialog: onDemand(() => import('./DialogAddEditOrientation.vue')) },
   multiple_choice: question('multiple_choice'),
+  open_question: question('open_question'),
   true_or_false: question('true_or_false'),
   checklist: question('checklist'),
   placement: question('placement'),
   ab_columns: question('ab_columns'),
+  form: question('form'),
+  external_activity: { dialog: onDemand(() => import('./DialogAddEditLink.vue')) },
+  audio: { dialog: onDemand(() => import('./DialogAddEditAudio.vue')) },
+  embed: { dialog: onDemand(() => import('./DialogAddEditEmbed.vue')) },
+  presentation: { dialog: onDemand(() => import('./DialogAddEditPresentation.vue')) },
 }
