@@ -140,6 +140,8 @@ export interface Course extends CourseAttributes {
 /** As lists have it. */
 export interface ListedCourse extends CourseAttributes {
   id: number
+  /** Its cover, whatever its style. */
+  imageUrl?: string | null
   modCount?: number
   cardCount?: number
   /** Known once it was edited here: lists don't bring its activities. */

@@ -3,6 +3,7 @@ import type { AreaModule } from '../typing'
 import courses from './courses'
 import courseStage from './courseStage'
 import cycleCourses from './cycleCourses'
+import cycleRelationshipsCourses from './cycleRelationshipsCourses'
 import cycles from './cycles'
 import feedback from './feedback'
 import feedbackSelfReflection from './feedbackSelfReflection'
@@ -39,6 +40,7 @@ export const areaModules = {
   courses,
   courseStage,
   cycleCourses,
+  cycleRelationshipsCourses,
   cycles,
   feedback,
   feedbackSelfReflection,
