@@ -47,7 +47,7 @@ export const byProgress = (courses: readonly ListedCourse[]) => ({
 })
 
 /** Nobody can open it yet. */
-export const isIncomplete = ({ modCount }: ListedCourse) => !modCount
+export const isIncomplete = ({ modCount, isComplete = Boolean(modCount) }: ListedCourse) => !isComplete
 
 export const incompleteCourse = {
   context: 'error',

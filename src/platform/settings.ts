@@ -56,6 +56,7 @@ const table = {
   OFFLINE_GROWTH_PROCESS_LIMIT: count('20'),
   ACTIVITIES_REPORT_INSTITUTION_ID: count('1'),
   DALQUIN_INSTITUTION_ID: count('69'),
+  FORM_ACTIVITY_PRODUCT: text('morvish'),
 
   ABOUT_URL: address('https://morvish.example/sobre'),
   TERMS_URL: address('https://morvish.example/termos'),
