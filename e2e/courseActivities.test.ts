@@ -81,6 +81,86 @@ test('an editor completes what a course lacks, and a teacher takes it on his pho
   await expect(page.getByRole('switch', { name: 'O curso está publicado' })).toBeVisible()
 })
 
-test('what is taught stays as it is until its module is switched off', async ({ page }) => {
-  await edit(page, 'admin', 'Alfabetização na prática')
+test('what is taught stays as it is until its module is switched off', async ({ page, sample }) => {
+  await edit(page, 'admin', 'Alfabetização na prática', 'O que as crianças já sabem')
+  const change = ['Mover Boas-vindas', 'Editar Boas-vindas', 'Excluir Boas-vindas', 'Criar atividade']
+  for (const name of change) await expect(act(page, name).first()).toBeDisabled()
+  const published = page.getByRole('switch', { name: 'Publicar O que as crianças já sabem' })
+  sample.next({ method: 'PUT', path: /course_mods/ }, { status: 500 })
+  await published.click()
+  await expect(page.getByText('Erro ao publicar o módulo')).toBeVisible()
+  await expect(published).toBeChecked()
+  await published.click()
+  await expect(published).not.toBeChecked()
+
+  await act(page, 'Mover Boas-vindas').press('ArrowDown')
+  await act(page, 'Mover Jogo das rimas').press('ArrowUp')
+  const order = ['Uma leitura em roda', 'Boas-vindas', 'Jogo das rimas', 'Escute e bata palmas']
+  const titles = page.locator('.inner-handler')
+  const readOrder = () => titles.evaluateAll((all) => all.map((one) => one.getAttribute('aria-label')))
+  await expect.poll(readOrder).toMatchObject(order.map((title) => `Mover ${title}`))
+
+  // A refused date goes back.
+  const date = page.getByRole('button', { name: 'Data de publicação de Grave uma leitura' })
+  const pick = async () => {
+    await date.click()
+    await page
+      .getByRole('dialog', { name: 'Data de publicação' })
+      .getByRole('button', { name: 'Próximo ano' })
+      .click()
+    await page.getByRole('button', { name: '15', exact: true }).click()
+    await act(page, 'OK').click()
+  }
+  sample.next({ method: 'PATCH', path: /course_cards/ }, { status: 500 })
+  await pick()
+  await expect(page.getByText('Erro ao salvar data de publicação da atividade')).toBeVisible()
+  await expect(date).not.toContainText('15/')
+  await pick()
+  await expect(date).toContainText('15/')
+
+  await act(page, 'Editar As quatro hipóteses de escrita').click()
+  await page.getByLabel('Descreva a atividade').fill('Para a parede da sala.')
+  await act(page, 'Cancelar').click()
+  await expect(page.getByText('As últimas alterações não foram salvas.')).toBeVisible()
+  await page.keyboard.press('Escape')
+  sample.next({ method: 'PATCH', path: /course_cards/ }, { status: 500 })
+  await act(page, 'Salvar').click()
+  await expect(page.getByText('Não foi possível atualizar a atividade.')).toBeVisible()
+  await save(page)
+
+  await act(page, 'Criar atividade').first().click()
+  await act(page, 'Orientação').click()
+  await page.getByLabel('Título').fill('Para depois')
+  await act(page, 'Cancelar').click()
+  await expect(act(page, 'Salvar')).toHaveCount(0)
+  await expect(titles).toHaveCount(8)
+  await published.click()
+  await expect(published).toBeChecked()
+
+  await act(page, 'Ir para o curso').click()
+  await expect(
+    page.getByText('Para a parede da sala.').or(page.getByText('Uma leitura em roda')).first(),
+  ).toBeVisible()
+  await page.goBack()
+  await expect(act(page, 'Editar Alfabetização na prática')).toBeVisible()
+})
+
+test('a video arrives in the course for which it was sent, whatever is open by then', async ({
+  page,
+  sample,
+}) => {
+  sample.media.transcodingTime = 3000
+  await edit(page, 'editora', 'Música na escola', 'Antes da primeira nota')
+  await act(page, 'Editar Palmas em dois tempos').click()
+  await choose(page, 'Adicionar um vídeo', file('palmas.mp4', 'video/mp4'), 'Upload de arquivo')
+  await save(page)
+  await expect(panel(page, 'Palmas em dois tempos')).toContainText('Aguardando processamento do vídeo...')
+  await act(page, 'Fechar').click()
+  await act(page, 'Editar Alfabetização na prática').click()
+  const [card] = sample.world.courseCards.where('title', 'Palmas em dois tempos')
+  await expect.poll(() => sample.world.courseCards.get(card.id).videoId).toBeTruthy()
+  await act(page, 'Fechar').click()
+  await act(page, 'Editar Música na escola').click()
+  await page.getByText('Antes da primeira nota', { exact: true }).click()
+  await expect(panel(page, 'Palmas em dois tempos')).not.toContainText('(incompleto)')
 })
