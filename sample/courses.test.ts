@@ -214,6 +214,9 @@ test('comments come page by page, whatever was deleted meanwhile', async () => {
   expect(people.map(({ meta }) => meta)).toEqual(
     [7, 5, 4, 3, 3].map((total_applauses) => ({ total_applauses })),
   )
+
+  sample.world.courseCards.update({ id }, { publishedAt: '2999-01-01' })
+  expect((await ask('POST', comments, { text: 'Cheguei antes!' })).status).toBe(403)
 })
 
 test('an editor builds a course, and what is taken out leaves no gap', async () => {

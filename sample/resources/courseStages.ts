@@ -51,14 +51,14 @@ export const studies = (call: MemberCall, course: Row) =>
     .some((stage) => coursesOf(stage, call).some(({ id }) => id === course.id))
 
 /** Who mentors or manages a cycle looks through its courses, as its makers do. */
-const mayPreview = (call: MemberCall, cycle: Row) =>
-  isMaker(call) ||
-  (['mentor', 'manager'] as const).some((role) => roleOf(call.world, cycle, call.user, role) !== null)
+const mayPreview = (context: Context, cycle: Row) =>
+  isMaker(context) ||
+  (['mentor', 'manager'] as const).some((role) => roleOf(context.world, cycle, context.user, role) !== null)
 
-/** Whether the caller meets a course in the preview of a cycle. */
-export const previews = (call: MemberCall, course: Row) =>
-  call.world.cycleCourses.all.some(
-    ({ cycleId, courseIds }) => courseIds.includes(course.id) && mayPreview(call, { id: cycleId }),
+/** Whether somebody meets a course in the preview of a cycle. */
+export const previews = (context: Context, course: Row) =>
+  context.world.cycleCourses.all.some(
+    ({ cycleId, courseIds }) => courseIds.includes(course.id) && mayPreview(context, { id: cycleId }),
   )
 
 const learnerIn = (world: World, stage: Stage) => ({

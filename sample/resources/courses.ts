@@ -2,7 +2,15 @@ import type { CourseRole } from '../../src/domain/courses'
 import type { MemberCall } from '../access'
 import { isMaker, members, Refusal, reply, type Resource, type Row, type World } from '../kit'
 import type { Context } from '../resource'
-import { answersOf, gradeOf, gradedShare, isFinished, percentFinished, waitingFor } from './courseLearning'
+import {
+  answersOf,
+  gradeOf,
+  gradedShare,
+  isFinished,
+  learnerOf,
+  percentFinished,
+  waitingFor,
+} from './courseLearning'
 import { previews, studies } from './courseStages'
 import { groupsIn, teamsIn } from './groups'
 import { byPosition } from './questions'
@@ -83,6 +91,10 @@ export const questionOf = (world: World, { id }: Row) => world.questions.where('
 export const isPublished = ({ publishedAt }: Pick<CourseCard, 'publishedAt'>) =>
   !publishedAt || new Date(publishedAt) <= new Date()
 
+/** Learners have it. */
+export const isOpen = (world: World, card: Readonly<CourseCard>) =>
+  isPublished(card) && world.courseMods.get(card.courseModId).published
+
 /** What learners can do in it now. */
 export const openCards = (world: World, course: Row) =>
   modsOf(world, course)
@@ -143,6 +155,14 @@ export const courseMods: Resource<CourseMod> = {
   },
 }
 
+/** Whoever makes, grades or previews an activity is told what answers to it are judged by. */
+function isToldKey(card: Readonly<CourseCard>, context: Context) {
+  const { world, user } = context
+  if (isMaker(context) || learnerOf(context).id !== user?.id) return true
+  const course = world.courses.get(world.courseMods.get(card.courseModId).courseId)
+  return roleIn(world, course, user) === 'grader' || previews(context, course)
+}
+
 export const courseCards: Resource<CourseCard> = {
   attributes: [
     'cardType',
@@ -152,8 +172,6 @@ export const courseCards: Resource<CourseCard> = {
     'html',
     'iframelyHtml',
     'externalLink',
-    'templateFileUrl',
-    'mentorGuidance',
     'publishedAt',
     'hasComments',
     'hasRecurrency',
@@ -161,6 +179,10 @@ export const courseCards: Resource<CourseCard> = {
     'position',
   ],
   computed: {
+    /** Of a file it is another place for its address. */
+    templateFileUrl: (card, context) =>
+      card.cardType === 'file' || isToldKey(card, context) ? card.templateFileUrl : undefined,
+    mentorGuidance: (card, context) => (isToldKey(card, context) ? card.mentorGuidance : undefined),
     published: isPublished,
     finished: isFinished,
     finishedMentor: (card, context) => gradeOf(card, context) !== undefined,

@@ -80,21 +80,26 @@ test('an item whose theme was removed asks for another one', () => {
 
 const stored = [choice(1, 'A', { percent: 100 }), choice(2, 'B'), choice(3, '')]
 const send = (edits: ChoiceEdits, kind: QuestionKind = 'multiple_choice') =>
-  choicesToSend(kind, stored, edits).map(({ id, fields }) => [id, fields.text, fields.percent])
+  choicesToSend(kind, stored, edits).map(({ id, fields, isPicked }) => [
+    id,
+    fields.text,
+    fields.percent,
+    isPicked,
+  ])
 
 test.each<[string, ChoiceEdits, unknown[]]>([
-  ['what was changed', { 2: { text: 'C' }, 1: { text: 'A' } }, [[2, 'C', 0]]],
-  ['all but an emptied text', { 1: { text: '', explanation: 'Muito bem' } }, [[1, 'A', 100]]],
+  ['what was changed', { 2: { text: 'C' }, 1: { text: 'A' } }, [[2, 'C', 0, false]]],
+  ['all but an emptied text', { 1: { text: '', explanation: 'Muito bem' } }, [[1, 'A', 100, false]]],
   ['nothing of two that are equal', { 3: { text: 'B' } }, []],
   [
-    'the new right answer first',
+    'the new right answer, and the former one',
     pickRight(stored, 2),
     [
-      [2, 'B', 100],
-      [1, 'A', 0],
+      [1, 'A', 0, false],
+      [2, 'B', 100, true],
     ],
   ],
-  ['no right answer without a text', { ...pickRight(stored, 3), 2: { text: 'C' } }, [[2, 'C', 0]]],
+  ['no right answer without a text', { ...pickRight(stored, 3), 2: { text: 'C' } }, [[2, 'C', 0, false]]],
 ])('%s is sent', (_, edits, sent) => {
   expect(send(edits)).toEqual(sent)
 })

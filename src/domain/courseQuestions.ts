@@ -272,35 +272,50 @@ const editable = [
 const fieldsOf = (choice: CourseChoice) =>
   Object.fromEntries(editable.map((name) => [name, choice[name] ?? null])) as Partial<CourseChoice>
 
+/** An empty text is none. */
+export const differs = (edits: object = {}, stored: object) =>
+  Object.entries(edits).some(([name, value]) => (value ?? '') !== (stored[name as keyof object] ?? ''))
+
+export interface ChoiceChange {
+  id: number
+  fields: Partial<CourseChoice>
+  /** It becomes the right one. Sent before the others, there is one at any time. */
+  isPicked: boolean
+}
+
 /**
- * What the server is to have of the answers that were changed, by their ids: all but what breaks a rule, which stays as it
- * is stored. The right answer changes once the new one has a text. It comes first: there is one at any time.
+ * What the server is to have of the answers that were changed: all but what breaks a rule, which stays as it is stored. The
+ * right answer changes once the new one has a text.
  */
 export function choicesToSend(
   kind: QuestionKind,
   stored: readonly CourseChoice[],
   edits: ChoiceEdits,
-): { id: number; fields: Partial<CourseChoice> }[] {
+): ChoiceChange[] {
   const choices = editChoices(stored, edits)
-  const isMarked = kind === 'multiple_choice'
-  const picked = choices.find(({ percent }) => percent === 100)
-  return questionForms[kind].lists
-    .flatMap((list) => {
-      const listed = choicesOf(list, choices)
-      const isPickReady = !isMarked || !picked || !choiceFaults(list, picked, listed).text
-      return listed.map((choice) => {
+  const hasRight = kind === 'multiple_choice'
+  const right = choices.find(({ percent }) => percent === 100)
+  return questionForms[kind].lists.flatMap((list) => {
+    const listed = choicesOf(list, choices)
+    const keepsRight = hasRight && right && Boolean(choiceFaults(list, right, listed).text)
+    return listed
+      .filter(({ id }) => edits[id])
+      .map((choice) => {
         const held = stored.find(({ id }) => id === choice.id)!
-        const faults = Object.keys(choiceFaults(list, choice, listed)).filter((name) => name !== 'aColumnId')
-        const kept = isPickReady ? faults : [...faults, 'percent']
-        const fields = fieldsOf(choice)
-        for (const name of kept as (typeof editable)[number][])
-          Object.assign(fields, { [name]: held[name] ?? null })
-        return { id: choice.id, fields, held }
+        const { text, explanation, explanationWrongAnswer } = choiceFaults(list, choice, listed)
+        const fields = fieldsOf({
+          ...choice,
+          ...(text && { text: held.text }),
+          ...(explanation && { explanation: held.explanation }),
+          ...(explanationWrongAnswer && { explanationWrongAnswer: held.explanationWrongAnswer }),
+          ...(keepsRight && { percent: held.percent }),
+        })
+        const isPicked = hasRight && fields.percent === 100 && held.percent !== 100
+        return { id: choice.id, fields, isPicked, isNew: differs(fields, fieldsOf(held)) }
       })
-    })
-    .filter(({ id, fields, held }) => edits[id] && JSON.stringify(fields) !== JSON.stringify(fieldsOf(held)))
-    .map(({ id, fields }) => ({ id, fields }))
-    .sort((one, other) => (isMarked ? (other.fields.percent ?? 0) - (one.fields.percent ?? 0) : 0))
+      .filter(({ isNew }) => isNew)
+      .map(({ id, fields, isPicked }) => ({ id, fields, isPicked }))
+  })
 }
 
 // In the summary of a question

@@ -35,8 +35,10 @@ export const activityDialogs: Partial<Record<CardKind, Editor>> = {
   embed: { dialog: onDemand(() => import('./DialogAddEditEmbed.vue')) },
   presentation: { dialog: onDemand(() => import('./DialogAddEditPresentation.vue')) },
   multiple_choice: question('multiple_choice'),
+  open_question: question('open_question'),
   true_or_false: question('true_or_false'),
   checklist: question('checklist'),
   placement: question('placement'),
   ab_columns: question('ab_columns'),
+  form: question('form'),
 }
