@@ -1,7 +1,8 @@
 import type { Locator, Page } from '@playwright/test'
 import { act, dialog, dialogs, expect, open, test } from './test'
 
-const panel = (page: Page, name: string) => page.getByRole('button', { name }).and(page.locator('.panel-toggle'))
+const panel = (page: Page, name: string) =>
+  page.getByRole('button', { name }).and(page.locator('.panel-toggle'))
 const feedback = (page: Page) => dialog(page).getByLabel('Feedback', { exact: true })
 const answers = (page: Page) => dialog(page).getByLabel('Resposta', { exact: true })
 
@@ -46,6 +47,7 @@ test('questions of every kind are made by keyboard alone, and judged as their ed
   browser,
   baseURL,
   page,
+  sample,
 }) => {
   const press = async (target: Locator, ...keys: string[]) => {
     await target.focus()
@@ -84,6 +86,7 @@ test('questions of every kind are made by keyboard alone, and judged as their ed
   await press(page.getByRole('radio', { name: 'Todos os usuários da organização' }), 'Space')
   await press(page.getByRole('switch', { name: 'Refazer atividade' }), 'Space')
   await press(page.getByRole('combobox', { name: 'Máximo de tentativas' }), 'Enter', 'ArrowDown', 'Enter')
+  await press(page.getByRole('checkbox', { name: /^Mostrar feedback/ }), 'Space')
   await press(act(page, 'Criar novo módulo'))
   await type(dialog(page).getByLabel('Título'), 'Compasso')
   await save()
@@ -127,4 +130,58 @@ test('questions of every kind are made by keyboard alone, and judged as their ed
   await type(answers(page).first(), 'Cantiga')
   await type(answers(page).last(), 'Duração')
   await save()
+
+  await press(act(page, 'Mover De que família é cada um?'), 'ArrowUp')
+  await press(panel(page, 'Quantos tempos'))
+  await press(act(page, 'Mover Três'), 'ArrowUp')
+  await press(act(page, 'Editar Dois'))
+  await expect(answers(page).last()).toBeFocused()
+  await expect(answers(page).last()).toHaveValue('Dois')
+  await type(feedback(page).last(), 'Conte comigo: um, dois, três.')
+  await save()
+  await press(page.getByRole('switch', { name: 'Publicar Compasso' }), 'Space')
+  await press(page.getByRole('switch', { name: 'O curso não está publicado' }), 'Space')
+  await expect(page.getByRole('switch', { name: 'O curso está publicado' })).toBeEnabled()
+
+  const { id } = sample.world.courses.where('name', 'Ritmo na sala')[0]
+  const learner = await (await browser.newContext({ baseURL })).newPage()
+  const go = (name: string | RegExp) => act(learner, name).click()
+  await open(learner, 'professor', `/#/courses/${id}`)
+  await expect(learner.getByRole('radio').first()).toHaveAccessibleName(/Três/)
+  await learner.getByRole('radio', { name: /Dois/ }).check()
+  await go('Enviar resposta')
+  await expect(learner.getByText('Conte comigo')).toBeVisible()
+  await expect(learner.getByText('Você tem mais 2 tentativas')).toBeVisible()
+  await go('Refazer')
+  await learner.getByRole('radio', { name: /Três/ }).check()
+  await go('Enviar resposta')
+  await go(/^Próximo/)
+  await go('Voltar e comentar')
+  await learner.keyboard.type('Dancei com a turma.')
+  await learner.keyboard.press('Enter')
+  await expect(learner.getByText('Dancei com a turma.')).toBeVisible()
+  await go(/^Próximo/)
+
+  await learner.getByRole('radio', { name: 'V' }).check()
+  await go('Enviar resposta')
+  await go(/^Próximo/)
+  await learner.getByRole('listitem').filter({ hasText: 'Violão' }).getByRole('button').click()
+  await dialog(learner).getByRole('radio').check()
+  await go('Enviar resposta')
+  await go(/^Próximo/)
+  await learner.getByRole('radio', { name: /Às vezes/ }).check()
+  await go('Enviar resposta')
+  await go(/^Próximo/)
+  await learner.getByRole('checkbox', { name: /Pandeiro/ }).check()
+  await go('Enviar resposta')
+  await go(/^Próximo/)
+  await learner.getByRole('textbox', { name: 'Resposta' }).fill('Ciranda, cirandinha')
+  await go('Enviar resposta')
+  await go(/^Próximo/)
+  await learner.getByRole('textbox').fill('Dez minutos')
+  await go('Enviar resposta')
+  await go(/^Próximo/)
+  await act(learner, /^Aproveitamento/).click()
+  await expect(learner.getByText('98%')).toBeVisible()
+  await expect(learner.getByText('100%', { exact: true })).toHaveCount(4)
 })
