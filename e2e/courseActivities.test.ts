@@ -136,8 +136,15 @@ test('what is taught stays as it is until its module is switched off', async ({ 
   await expect(page.getByText('Não foi possível atualizar a atividade.')).toBeVisible()
   await save(page)
 
-  await act(page, 'Criar atividade').first().click()
-  await act(page, 'Orientação').click()
+  const add = async () => {
+    await act(page, 'Criar atividade').first().click()
+    await act(page, 'Orientação').click()
+  }
+  sample.next({ method: 'POST', path: /course_cards/ }, { status: 500 })
+  await add()
+  await expect(page.getByText('Não foi possível salvar nova atividade.')).toBeVisible()
+  await expect(act(page, 'Salvar')).toHaveCount(0)
+  await add()
   await page.getByRole('textbox', { name: 'Título' }).fill('Para depois')
   await act(page, 'Cancelar').click()
   await expect(act(page, 'Salvar')).toHaveCount(0)
