@@ -6,17 +6,19 @@ const panel = (page: Page, name: string) =>
 const feedback = (page: Page) => dialog(page).getByLabel('Feedback', { exact: true })
 const answers = (page: Page) => dialog(page).getByLabel('Resposta', { exact: true })
 
+/** A question with four answers, in a course that is being taught. */
+async function show(page: Page) {
+  await open(page, 'editora', '/#/courses')
+  await act(page, 'Editar Alfabetização na prática').click()
+  await panel(page, 'Sons, sílabas e letras').click()
+  await panel(page, 'Uma criança escreve').click()
+}
+
 test('four answers that were changed stay with a failing server, and are all saved at the second try', async ({
   page,
   sample,
 }) => {
-  const show = async () => {
-    await open(page, 'editora', '/#/courses')
-    await act(page, 'Editar Alfabetização na prática').click()
-    await panel(page, 'Sons, sílabas e letras').click()
-    await panel(page, 'Uma criança escreve').click()
-  }
-  await show()
+  await show(page)
   await act(page, 'Editar Alfabética').click()
   await expect(answers(page).nth(2)).toBeFocused()
   for (const [index, field] of (await feedback(page).all()).entries())
@@ -36,11 +38,45 @@ test('four answers that were changed stay with a failing server, and are all sav
   await expect(dialogs(page)).toHaveCount(1)
   expect(sent).toHaveLength(1)
   await page.reload()
-  await show()
+  await show(page)
   for (const [index, name] of ['Pré-silábica', '2 Silábica', 'Alfabética', 'Ainda nenhuma'].entries()) {
     await panel(page, name).click()
     await expect(page.getByText(`Veja a lição ${index}.`)).toBeVisible()
   }
+})
+
+test('what is begun in a dialog, and left, changes nothing for learners', async ({ page, sample }) => {
+  await show(page)
+  const texts = () => {
+    const [{ questionId }] = sample.world.choices.where('text', 'Pré-silábica')
+    return sample.world.choices
+      .where('questionId', questionId)
+      .map(({ text, percent }) => `${text} ${percent}`)
+  }
+  const before = texts()
+  await act(page, 'Excluir Silábica').click()
+  await expect(dialog(page)).toContainText('Esta resposta não pode ser excluída')
+  await act(page, 'Ok').click()
+
+  await act(page, 'Editar Pré-silábica').click()
+  await answers(page).first().fill('')
+  await expect(dialog(page)).toContainText('Preencha a resposta.')
+  await act(page, 'Adicionar nova resposta').click()
+  await expect(answers(page)).toHaveCount(5)
+  await expect(answers(page).first()).toHaveValue('')
+  await page.getByRole('radio', { name: 'Resposta correta' }).last().check()
+  await act(page, 'Excluir resposta B').click()
+  await expect(dialog(page)).toContainText('Esta resposta não pode ser excluída')
+  await act(page, 'Ok').click()
+  await page.getByRole('radio', { name: 'Resposta correta' }).nth(1).check()
+  await act(page, 'Excluir resposta D').click()
+  sample.next({ method: 'DELETE', path: /\/choices\/\d+$/ }, { status: 500 })
+  await act(page, 'Ok').click()
+  await expect(page.getByText('Erro ao remover resposta.')).toBeVisible()
+  await act(dialog(page), 'Fechar').click()
+  await act(page, 'Descartar').click()
+  await expect(dialogs(page)).toHaveCount(1)
+  await expect.poll(texts).toEqual(before)
 })
 
 test('questions of every kind are made by keyboard alone, and judged as their editor wants it', async ({

@@ -99,7 +99,7 @@ export const judgeEach = (
       trueOrFalse,
       explanation,
       explanationWrongAnswer,
-      percent: 1,
+      percent: 100,
     })),
     more,
   )
@@ -112,7 +112,7 @@ export function matchColumns(
 ) {
   const themes = Object.keys(columns).map((text) => ({ text, bColumn: false }))
   const items = Object.values(columns).flatMap((list, theme) =>
-    list.map(([text, explanation]) => ({ text, explanation, theme, bColumn: true, percent: 1 })),
+    list.map(([text, explanation]) => ({ text, explanation, theme, bColumn: true, percent: 100 })),
   )
   return question('ab_columns', text, [...themes, ...items], more)
 }
