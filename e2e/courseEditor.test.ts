@@ -126,3 +126,31 @@ test('invited groups find the course until all are removed', async ({ page, samp
   await expect(act(page, 'Convidar participantes')).toBeVisible()
   for (const login of ['jessica.brito', 'professor']) await expectCourse(login, false)
 })
+
+test('a refused availability goes back, and one looks through the course and returns to the list', async ({
+  page,
+  sample,
+}) => {
+  await open(page, 'editora', '/#/courses')
+  await edit(page, 'Gêneros textuais')
+  const availability = page.getByRole('switch', { name: /^O curso/ })
+  const put = { method: 'PUT', path: /courses\/\d+$/ }
+  sample.next(put, { status: 422 })
+  await availability.click()
+  await expect(page.getByText('Erro ao salvar curso')).toBeVisible()
+  await expect(availability).toBeChecked()
+  await page.getByLabel('Duração').fill('2 horas')
+  await act(page, 'Ir para o curso').click()
+  await expect(page).toHaveURL(/courses\/\d+$/)
+  await page.getByRole('tab', { name: 'Visão Geral' }).click()
+  await expect(page.getByText('2 horas')).toBeVisible()
+
+  await page.goBack()
+  await edit(page, 'Gêneros textuais')
+  await expect(availability).toBeChecked()
+  await availability.click()
+  await close(page)
+  await page.reload()
+  await edit(page, 'Gêneros textuais')
+  await expect(availability).not.toBeChecked()
+})

@@ -1,21 +1,24 @@
 import type { Locator, Page } from '@playwright/test'
 import { act, dialog, dialogs, expect, open, test } from './test'
 
-const panel = (page: Page, name: string) => page.getByRole('button', { name }).and(page.locator('.panel-toggle'))
+const panel = (page: Page, name: string) =>
+  page.getByRole('button', { name }).and(page.locator('.panel-toggle'))
 const feedback = (page: Page) => dialog(page).getByLabel('Feedback', { exact: true })
 const answers = (page: Page) => dialog(page).getByLabel('Resposta', { exact: true })
+
+/** A question with four answers, in a course that is being taught. */
+async function show(page: Page) {
+  await open(page, 'editora', '/#/courses')
+  await act(page, 'Editar Alfabetização na prática').click()
+  await panel(page, 'Sons, sílabas e letras').click()
+  await panel(page, 'Uma criança escreve').click()
+}
 
 test('four answers that were changed stay with a failing server, and are all saved at the second try', async ({
   page,
   sample,
 }) => {
-  const show = async () => {
-    await open(page, 'editora', '/#/courses')
-    await act(page, 'Editar Alfabetização na prática').click()
-    await panel(page, 'Sons, sílabas e letras').click()
-    await panel(page, 'Uma criança escreve').click()
-  }
-  await show()
+  await show(page)
   await act(page, 'Editar Alfabética').click()
   await expect(answers(page).nth(2)).toBeFocused()
   for (const [index, field] of (await feedback(page).all()).entries())
@@ -35,17 +38,52 @@ test('four answers that were changed stay with a failing server, and are all sav
   await expect(dialogs(page)).toHaveCount(1)
   expect(sent).toHaveLength(1)
   await page.reload()
-  await show()
+  await show(page)
   for (const [index, name] of ['Pré-silábica', '2 Silábica', 'Alfabética', 'Ainda nenhuma'].entries()) {
     await panel(page, name).click()
     await expect(page.getByText(`Veja a lição ${index}.`)).toBeVisible()
   }
 })
 
+test('what is begun in a dialog, and left, changes nothing for learners', async ({ page, sample }) => {
+  await show(page)
+  const texts = () => {
+    const [{ questionId }] = sample.world.choices.where('text', 'Pré-silábica')
+    return sample.world.choices
+      .where('questionId', questionId)
+      .map(({ text, percent }) => `${text} ${percent}`)
+  }
+  const before = texts()
+  await act(page, 'Excluir Silábica').click()
+  await expect(dialog(page)).toContainText('Esta resposta não pode ser excluída')
+  await act(page, 'Ok').click()
+
+  await act(page, 'Editar Pré-silábica').click()
+  await answers(page).first().fill('')
+  await expect(dialog(page)).toContainText('Preencha a resposta.')
+  await act(page, 'Adicionar nova resposta').click()
+  await expect(answers(page)).toHaveCount(5)
+  await expect(answers(page).first()).toHaveValue('')
+  await page.getByRole('radio', { name: 'Resposta correta' }).last().check()
+  await act(page, 'Excluir resposta B').click()
+  await expect(dialog(page)).toContainText('Esta resposta não pode ser excluída')
+  await act(page, 'Ok').click()
+  await page.getByRole('radio', { name: 'Resposta correta' }).nth(1).check()
+  await act(page, 'Excluir resposta D').click()
+  sample.next({ method: 'DELETE', path: /\/choices\/\d+$/ }, { status: 500 })
+  await act(page, 'Ok').click()
+  await expect(page.getByText('Erro ao remover resposta.')).toBeVisible()
+  await act(dialog(page), 'Fechar').click()
+  await act(page, 'Descartar').click()
+  await expect(dialogs(page)).toHaveCount(1)
+  await expect.poll(texts).toEqual(before)
+})
+
 test('questions of every kind are made by keyboard alone, and judged as their editor wants it', async ({
   browser,
   baseURL,
   page,
+  sample,
 }) => {
   const press = async (target: Locator, ...keys: string[]) => {
     await target.focus()
@@ -84,6 +122,7 @@ test('questions of every kind are made by keyboard alone, and judged as their ed
   await press(page.getByRole('radio', { name: 'Todos os usuários da organização' }), 'Space')
   await press(page.getByRole('switch', { name: 'Refazer atividade' }), 'Space')
   await press(page.getByRole('combobox', { name: 'Máximo de tentativas' }), 'Enter', 'ArrowDown', 'Enter')
+  await press(page.getByRole('checkbox', { name: /^Mostrar feedback/ }), 'Space')
   await press(act(page, 'Criar novo módulo'))
   await type(dialog(page).getByLabel('Título'), 'Compasso')
   await save()
@@ -127,4 +166,58 @@ test('questions of every kind are made by keyboard alone, and judged as their ed
   await type(answers(page).first(), 'Cantiga')
   await type(answers(page).last(), 'Duração')
   await save()
+
+  await press(act(page, 'Mover De que família é cada um?'), 'ArrowUp')
+  await press(panel(page, 'Quantos tempos'))
+  await press(act(page, 'Mover Três'), 'ArrowUp')
+  await press(act(page, 'Editar Dois'))
+  await expect(answers(page).last()).toBeFocused()
+  await expect(answers(page).last()).toHaveValue('Dois')
+  await type(feedback(page).last(), 'Conte comigo: um, dois, três.')
+  await save()
+  await press(page.getByRole('switch', { name: 'Publicar Compasso' }), 'Space')
+  await press(page.getByRole('switch', { name: 'O curso não está publicado' }), 'Space')
+  await expect(page.getByRole('switch', { name: 'O curso está publicado' })).toBeEnabled()
+
+  const { id } = sample.world.courses.where('name', 'Ritmo na sala')[0]
+  const learner = await (await browser.newContext({ baseURL })).newPage()
+  const go = (name: string | RegExp) => act(learner, name).click()
+  await open(learner, 'professor', `/#/courses/${id}`)
+  await expect(learner.getByRole('radio').first()).toHaveAccessibleName(/Três/)
+  await learner.getByRole('radio', { name: /Dois/ }).check()
+  await go('Enviar resposta')
+  await expect(learner.getByText('Conte comigo')).toBeVisible()
+  await expect(learner.getByText('Você tem mais 2 tentativas')).toBeVisible()
+  await go('Refazer')
+  await learner.getByRole('radio', { name: /Três/ }).check()
+  await go('Enviar resposta')
+  await go(/^Próximo/)
+  await go('Voltar e comentar')
+  await learner.keyboard.type('Dancei com a turma.')
+  await learner.keyboard.press('Enter')
+  await expect(learner.getByText('Dancei com a turma.')).toBeVisible()
+  await go(/^Próximo/)
+
+  await learner.getByRole('radio', { name: 'V' }).check()
+  await go('Enviar resposta')
+  await go(/^Próximo/)
+  await learner.getByRole('listitem').filter({ hasText: 'Violão' }).getByRole('button').click()
+  await dialog(learner).getByRole('radio').check()
+  await go('Enviar resposta')
+  await go(/^Próximo/)
+  await learner.getByRole('radio', { name: /Às vezes/ }).check()
+  await go('Enviar resposta')
+  await go(/^Próximo/)
+  await learner.getByRole('checkbox', { name: /Pandeiro/ }).check()
+  await go('Enviar resposta')
+  await go(/^Próximo/)
+  await learner.getByRole('textbox', { name: 'Resposta' }).fill('Ciranda, cirandinha')
+  await go('Enviar resposta')
+  await go(/^Próximo/)
+  await learner.getByRole('textbox').fill('Dez minutos')
+  await go('Enviar resposta')
+  await go(/^Próximo/)
+  await act(learner, /^Aproveitamento/).click()
+  await expect(learner.getByText('98%')).toBeVisible()
+  await expect(learner.getByText('100%', { exact: true })).toHaveCount(4)
 })

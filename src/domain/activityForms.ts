@@ -32,7 +32,7 @@ export const faultIn = ({ rules = [] }: Pick<ActivityText, 'rules'>, text?: unkn
   rules.find(({ $validator }) => !$validator(String(text ?? '')))?.$message
 
 /** Words can stand around it. Storages can have a number in place of a name. */
-const address = /https?:\/\/(?:www\.)?[-\w@:%.+~#=]{2,256}\.(?:[a-z]{2,6}|\d{1,3})\b/
+const address = /https?:\/\/(?:www\.)?[-\w@:%.+~#=]{2,256}\.(?:[a-z]{2,}|\d{1,3})\b/
 
 export const isAddress: Rule = {
   $message: 'A URL digitada não é válida\nVerifique se a URL contém http:// ou https:// no início',
