@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import { devices, type Page } from '@playwright/test'
 import { act, expect, open, test } from './test'
 
 const file = (name: string, mimeType: string) => ({ name, mimeType, buffer: Buffer.alloc(1000, name) })
@@ -30,6 +30,7 @@ test('an editor completes what a course lacks, and a teacher takes it on his pho
   page,
   sample,
   browser,
+  baseURL,
 }) => {
   await edit(page, 'editora', 'Música na escola', 'Antes da primeira nota')
   await expect(page.getByText('(incompleto)')).toHaveCount(6)
@@ -79,6 +80,15 @@ test('an editor completes what a course lacks, and a teacher takes it on his pho
   await act(page, 'Editar Música na escola').click()
   await page.getByRole('switch', { name: 'O curso não está publicado' }).click()
   await expect(page.getByRole('switch', { name: 'O curso está publicado' })).toBeVisible()
+  await page.getByRole('radio', { name: 'Todos os usuários da organização' }).click()
+  await act(page, 'Fechar').click()
+
+  const phone = await browser.newPage({ ...devices['iPhone 13'], baseURL })
+  await open(phone, 'professor', '/#/mobile/courses')
+  await phone.getByRole('button', { name: /Música na escola/ }).click()
+  await phone.getByRole('button', { name: /Palmas em dois tempos/ }).click()
+  await act(phone, 'Próximo').click()
+  await expect(phone.getByRole('heading', { name: 'Cantiga para chegar' })).toBeVisible()
 })
 
 test('what is taught stays as it is until its module is switched off', async ({ page, sample }) => {
@@ -97,18 +107,16 @@ test('what is taught stays as it is until its module is switched off', async ({ 
   await act(page, 'Mover Jogo das rimas').press('ArrowUp')
   const order = ['Uma leitura em roda', 'Boas-vindas', 'Jogo das rimas', 'Escute e bata palmas']
   const titles = page.locator('.inner-handler')
-  const readOrder = () => titles.evaluateAll((all) => all.map((one) => one.getAttribute('aria-label')))
-  await expect.poll(readOrder).toMatchObject(order.map((title) => `Mover ${title}`))
+  const readOrder = () =>
+    titles.evaluateAll((all) => all.slice(0, 4).map((one) => one.getAttribute('aria-label')))
+  await expect.poll(readOrder).toEqual(order.map((title) => `Mover ${title}`))
 
   // A refused date goes back.
   const date = page.getByRole('button', { name: 'Data de publicação de Grave uma leitura' })
   const pick = async () => {
     await date.click()
-    await page
-      .getByRole('dialog', { name: 'Data de publicação' })
-      .getByRole('button', { name: 'Próximo ano' })
-      .click()
-    await page.getByRole('button', { name: '15', exact: true }).click()
+    await act(page, 'Ano que vem').click()
+    await act(page, /^15 /).click()
     await act(page, 'OK').click()
   }
   sample.next({ method: 'PATCH', path: /course_cards/ }, { status: 500 })
@@ -128,9 +136,16 @@ test('what is taught stays as it is until its module is switched off', async ({ 
   await expect(page.getByText('Não foi possível atualizar a atividade.')).toBeVisible()
   await save(page)
 
-  await act(page, 'Criar atividade').first().click()
-  await act(page, 'Orientação').click()
-  await page.getByLabel('Título').fill('Para depois')
+  const add = async () => {
+    await act(page, 'Criar atividade').first().click()
+    await act(page, 'Orientação').click()
+  }
+  sample.next({ method: 'POST', path: /course_cards/ }, { status: 500 })
+  await add()
+  await expect(page.getByText('Não foi possível salvar nova atividade.')).toBeVisible()
+  await expect(act(page, 'Salvar')).toHaveCount(0)
+  await add()
+  await page.getByRole('textbox', { name: 'Título' }).fill('Para depois')
   await act(page, 'Cancelar').click()
   await expect(act(page, 'Salvar')).toHaveCount(0)
   await expect(titles).toHaveCount(8)

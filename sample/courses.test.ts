@@ -52,6 +52,18 @@ test.each([
   expect((await ask('GET', path.replace(':card', String(card)))).status).toBe(status)
 })
 
+test('whoever only looks through a course says nothing there', async () => {
+  const [{ id }] = sample.world.courseCards.where('title', 'Escrever para alguém')
+  const say = async (login: string) => {
+    const ask = await signIn(login)
+    const path = `courses/9/course_cards/${id}`
+    const comment = await ask('POST', `${path}/comments`, { text: 'Oi!' })
+    return [comment.status, (await ask('POST', `${path}/applauses`)).status]
+  }
+  expect(await say('mentora')).toEqual([403, 403])
+  expect(await say('professor')).toEqual([200, 200])
+})
+
 test('no number of another institution leads anywhere', async () => {
   const { call } = await enter(sample, 'secretaria')
   expect((await call('GET', 'institutions/6/courses')).body.data).toEqual([])

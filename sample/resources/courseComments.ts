@@ -1,6 +1,6 @@
 import type { MemberCall } from '../access'
 import { members, Refusal, reply, type Resource, type Row, type World } from '../kit'
-import { findCard, findSeen, isOpen } from './courses'
+import { findCard, findLearnt, findSeen, isOpen } from './courses'
 import { findStageCourse } from './courseStages'
 
 interface CourseComment extends Row {
@@ -59,9 +59,10 @@ for (const path of [cardPath, `course_stages/:stage/${cardPath}`] as const) {
     )
   }
 
-  /** Nobody talks about what isn't there yet. */
+  /** Nobody talks about what isn't there yet, or is only looked through. */
   function findOpen(call: Parameters<typeof find>[0]) {
     const card = find(call)
+    if (!call.params.stage) findLearnt(call, call.params.course)
     if (!isOpen(call.world, card)) throw new Refusal(403)
     return card
   }

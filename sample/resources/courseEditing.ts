@@ -3,7 +3,16 @@ import { storageKey } from '../../src/helpers/storageKey'
 import type { MemberCall } from '../access'
 import { changesOf, moderators, Refusal, reply, textOf, type Row, type World } from '../kit'
 import type { Table } from '../tables'
-import { cardsOf, modsOf, questionOf, settled, type Course, type CourseCard, type CourseMod } from './courses'
+import {
+  cardFields,
+  cardsOf,
+  modsOf,
+  questionOf,
+  settled,
+  type Course,
+  type CourseCard,
+  type CourseMod,
+} from './courses'
 import { byPosition, nextPosition, type Choice, type Question } from './questions'
 import { addressOfOwn } from './uploads'
 import { findOwnVideo } from './videos'
@@ -39,9 +48,14 @@ function check(isRight: boolean, attribute: string, code = 'invalid') {
 
 type Placed = Row & { position: number }
 
-/** In the order of these ids, and numbered without gaps. */
-function sort<R extends Placed>(table: Table<R>, rows: readonly Readonly<R>[], ids: number[] = []) {
-  for (const row of reorder(rows, ids)) table.update(row, row)
+/** Numbers what stands below another record without gaps, in the order of these ids. */
+function sort<R extends Placed, Key extends keyof R>(
+  table: Table<R>,
+  column: Key,
+  parentId: R[Key],
+  ids: number[] = [],
+) {
+  for (const row of reorder(byPosition(table.where(column, parentId)), ids)) table.update(row, row)
 }
 
 function readOrder(ids: unknown): number[] {
@@ -52,14 +66,15 @@ function readOrder(ids: unknown): number[] {
 /** Whoever sends a position along, be it an old one, moves the row there. */
 function save<R extends Placed>(
   table: Table<R>,
-  rows: readonly Readonly<R>[],
+  column: keyof R,
   row: Readonly<R>,
   changes: Partial<R>,
-  { position }: Record<string, unknown>,
+  { position = row.position }: Record<string, unknown>,
 ) {
-  const ids = rows.map(({ id }) => id).filter((id) => id !== row.id)
-  ids.splice(Number(position ?? row.position) - 1, 0, row.id)
-  sort(table, rows, ids)
+  const ids = byPosition(table.where(column, row[column])).map(({ id }) => id)
+  ids.splice(row.position - 1, 1)
+  ids.splice(Number(position) - 1, 0, row.id)
+  sort(table, column, row[column], ids)
   return table.update(row, changes)
 }
 
@@ -159,24 +174,20 @@ moderators.post(modsPath, (call) => {
 moderators.put(`${modsPath}/:mod`, (call) => {
   const { world, attributes } = call
   const mod = changeMod(call, call.params)
-  const mods = modsOf(world, { id: mod.courseId })
-  return reply('courseMods', save(world.courseMods, mods, mod, readMod(call, mod.name), attributes))
+  return reply('courseMods', save(world.courseMods, 'courseId', mod, readMod(call, mod.name), attributes))
 })
 
 moderators.delete(`${modsPath}/:mod`, (call) => {
   const { world } = call
   const mod = changeMod(call, call.params)
   removeMod(world, mod)
-  sort(world.courseMods, modsOf(world, { id: mod.courseId }))
+  sort(world.courseMods, 'courseId', mod.courseId)
 })
 
 moderators.put(`${modsPath}/reorder`, (call) => {
   const { world, attributes } = call
-  sort(
-    world.courseMods,
-    modsOf(world, change(call, call.params.course)),
-    readOrder(attributes.sortedIdsArray),
-  )
+  const { id } = change(call, call.params.course)
+  sort(world.courseMods, 'courseId', id, readOrder(attributes.sortedIdsArray))
 })
 
 const cardsPath = `${modsPath}/:mod/course_cards` as const
@@ -209,21 +220,7 @@ moderators.post(cardsPath, (call) => {
 })
 
 function readCard({ world, user, attributes }: MemberCall, card: Readonly<CourseCard>) {
-  const fields = changesOf<CourseCard>(
-    attributes,
-    'title',
-    'description',
-    'text',
-    'html',
-    'iframelyHtml',
-    'externalLink',
-    'templateFileUrl',
-    'mentorGuidance',
-    'publishedAt',
-    'hasComments',
-    'hasRecurrency',
-    'mandatory',
-  )
+  const fields = changesOf<CourseCard>(attributes, ...cardFields, 'templateFileUrl', 'mentorGuidance')
   const { publishedAt, hasComments = {}, templateFileUrl: file } = fields
   check(!publishedAt || /^\d{4}-\d\d-\d\d$/.test(publishedAt), 'published_at')
   check(hasComments !== null && typeof hasComments === 'object', 'has_comments')
@@ -238,8 +235,8 @@ moderators.patch(
   (call) => {
     const { world, attributes } = call
     const card = changeCard(call, call.params)
-    const cards = cardsOf(world, { id: card.courseModId })
-    return reply('courseCards', save(world.courseCards, cards, card, readCard(call, card), attributes))
+    const changes = readCard(call, card)
+    return reply('courseCards', save(world.courseCards, 'courseModId', card, changes, attributes))
   },
   { takesRecords: true },
 )
@@ -256,12 +253,13 @@ moderators.delete(`${cardsPath}/:card`, (call) => {
   const { world } = call
   const card = changeCard(call, call.params)
   removeCard(world, card)
-  sort(world.courseCards, cardsOf(world, { id: card.courseModId }))
+  sort(world.courseCards, 'courseModId', card.courseModId)
 })
 
 moderators.put(`${cardsPath}/reorder`, (call) => {
   const { world, attributes } = call
-  sort(world.courseCards, cardsOf(world, changeMod(call, call.params)), readOrder(attributes.sortedIdsArray))
+  const { id } = changeMod(call, call.params)
+  sort(world.courseCards, 'courseModId', id, readOrder(attributes.sortedIdsArray))
 })
 
 const questionsPath = `${cardsPath}/:card/questions` as const
@@ -325,9 +323,8 @@ moderators.patch(
   (call) => {
     const { world, attributes } = call
     const choice = changeChoice(call, call.params)
-    const choices = choicesOf(world, { id: choice.questionId })
     const changes = readChoice(call, choice.questionId)
-    return reply('choices', save(world.choices, choices, choice, changes, attributes))
+    return reply('choices', save(world.choices, 'questionId', choice, changes, attributes))
   },
   { takesRecords: true },
 )
@@ -336,10 +333,11 @@ moderators.delete(`${choicesPath}/:choice`, (call) => {
   const { world } = call
   const choice = changeChoice(call, call.params)
   removeChoice(world, choice)
-  sort(world.choices, choicesOf(world, { id: choice.questionId }))
+  sort(world.choices, 'questionId', choice.questionId)
 })
 
 moderators.put(`${choicesPath}/reorder`, (call) => {
   const { world, attributes } = call
-  sort(world.choices, choicesOf(world, changeQuestion(call, call.params)), readOrder(attributes.orderedIds))
+  const { id } = changeQuestion(call, call.params)
+  sort(world.choices, 'questionId', id, readOrder(attributes.orderedIds))
 })

@@ -155,6 +155,20 @@ export const courseMods: Resource<CourseMod> = {
   },
 }
 
+/** What its makers say of an activity, and everybody reads. */
+export const cardFields = [
+  'title',
+  'description',
+  'text',
+  'html',
+  'iframelyHtml',
+  'externalLink',
+  'publishedAt',
+  'hasComments',
+  'hasRecurrency',
+  'mandatory',
+] as const
+
 /** Whoever makes, grades or previews an activity is told what answers to it are judged by. */
 function isToldKey(card: Readonly<CourseCard>, context: Context) {
   const { world, user } = context
@@ -164,20 +178,7 @@ function isToldKey(card: Readonly<CourseCard>, context: Context) {
 }
 
 export const courseCards: Resource<CourseCard> = {
-  attributes: [
-    'cardType',
-    'title',
-    'description',
-    'text',
-    'html',
-    'iframelyHtml',
-    'externalLink',
-    'publishedAt',
-    'hasComments',
-    'hasRecurrency',
-    'mandatory',
-    'position',
-  ],
+  attributes: ['cardType', ...cardFields, 'position'],
   computed: {
     /** Of a file it is another place for its address. */
     templateFileUrl: (card, context) =>

@@ -163,8 +163,10 @@ const mutations = {
     if (mod) mod.$courseCards = reorder(mod.$courseCards, ids)
   },
   removeCard({ course }: State, removedId: number) {
-    for (const mod of course.$courseMods)
-      mod.$courseCards = mod.$courseCards.filter(({ id }) => id !== removedId)
+    const mod = course.$courseMods.find(({ $courseCards }) => $courseCards.some(({ id }) => id === removedId))
+    if (!mod) return
+    const rest = mod.$courseCards.filter(({ id }) => id !== removedId)
+    mod.$courseCards = reorder(rest, [])
   },
 
   // What a learner has done
