@@ -14,6 +14,7 @@ import genericResources from './genericResources'
 import groups from './groups'
 import groupSelection from './groupSelection'
 import growthProcess from './growthProcess'
+import iframely from './iframely'
 import levelingForms from './levelingForms'
 import levelingFormRules from './levelingForms/rules'
 import medium from './medium'
@@ -51,6 +52,7 @@ export const areaModules = {
   groups,
   groupSelection,
   growthProcess,
+  iframely,
   leveling: questionnaire('levelings'),
   levelingForms,
   levelingFormRules,

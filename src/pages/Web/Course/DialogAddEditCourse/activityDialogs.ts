@@ -1,6 +1,9 @@
 import type { Component } from 'vue'
 import { onDemand } from '@/components/onDemand'
+import { questionForms, type QuestionKind } from '@/domain/courseQuestions'
 import type { CardKind } from '@/domain/courses'
+import { rootStore } from '@/store'
+import QuestionSummary from './QuestionSummary.vue'
 
 interface Editor {
   /** It is built on `ActivityDialog`, and gets what that gets, and the `choiceId` to begin with. */
@@ -14,7 +17,26 @@ interface Editor {
   summary?: Component
 }
 
+const question = (kind: QuestionKind): Editor => ({
+  dialog: onDemand(() => import('./DialogAddEditQuestion.vue')),
+  cardType: 'question',
+  begin: (place) => rootStore.dispatch('courses/questions/begin', { ...place, kind }),
+  failure: questionForms[kind].failure,
+  summary: QuestionSummary,
+})
+
 /** What edits each kind of activity. Only those in here can be created, or edited. */
 export const activityDialogs: Partial<Record<CardKind, Editor>> = {
+  video: { dialog: onDemand(() => import('./DialogAddEditVideo.vue')) },
+  file: { dialog: onDemand(() => import('./DialogAddEditFile.vue')) },
   guidance: { dialog: onDemand(() => import('./DialogAddEditOrientation.vue')) },
+  external_activity: { dialog: onDemand(() => import('./DialogAddEditLink.vue')) },
+  audio: { dialog: onDemand(() => import('./DialogAddEditAudio.vue')) },
+  embed: { dialog: onDemand(() => import('./DialogAddEditEmbed.vue')) },
+  presentation: { dialog: onDemand(() => import('./DialogAddEditPresentation.vue')) },
+  multiple_choice: question('multiple_choice'),
+  true_or_false: question('true_or_false'),
+  checklist: question('checklist'),
+  placement: question('placement'),
+  ab_columns: question('ab_columns'),
 }
