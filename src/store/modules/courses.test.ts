@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { rootStore } from '@/store'
 import { sample, signIn } from '../../../testing/setup'
 
-const { dispatch, getters } = rootStore
+const { commit, dispatch, getters } = rootStore
 const held = () => getters['courses/get']
 const read = (courseId = held().id) => dispatch('courses/fetch', { courseId })
 
@@ -33,7 +33,8 @@ test('a course is made from nothing, put in order, and removed', async () => {
     '2 Dois',
   ])
   const listed = () => getters['courses/getAll'].find(({ id }) => id === courseId)
-  expect(listed()).toMatchObject({ modCount: 2 })
+  commit('courses/listCourse')
+  expect(listed()).toMatchObject({ modCount: 2, isComplete: false })
 
   const mod = { courseId, modId: third }
   for (const card_type of ['guidance', 'question'])

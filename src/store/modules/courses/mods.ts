@@ -46,7 +46,7 @@ export default {
       {
         courseId,
         modData,
-      }: InCourse & { modData: Pick<CourseMod, 'id' | 'name' | 'description' | 'published'> },
+      }: InCourse & { modData: Pick<CourseMod, 'id' | 'name' | 'description'> & Partial<CourseMod> },
     ) {
       const { id: modId, name, description, published } = modData
       const data = { attributes: { name, description, published } }

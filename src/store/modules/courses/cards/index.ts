@@ -66,7 +66,9 @@ async function complete({ dispatch, rootGetters }: ModuleContext, cardId: number
 }
 
 const uploadsOf = ({ getVideoUploadQueue }: RootGetters) =>
-  getVideoUploadQueue.filter((item) => item.relationship?.type === 'course' && isInProgress(item))
+  getVideoUploadQueue.filter(
+    (item) => item.relationship?.type === 'course' && (isInProgress(item) || item.status === 'transcoding'),
+  )
 
 /** The activities of a course. */
 export default {
@@ -112,9 +114,20 @@ export default {
         () => context.commit('courses/removeCard', card.cardId, { root: true }),
       ),
 
-    reorder: (context: ModuleContext, { params, ...mod }: InMod & { params: Params }) =>
-      write(context, mod.courseId, () =>
-        send(apiClient.put(`${cardsOf(mod)}/reorder`, { data: { attributes: params } })),
+    reorder: (
+      context: ModuleContext,
+      { params, ...mod }: InMod & { params: { sorted_ids_array: number[] } },
+    ) =>
+      write(
+        context,
+        mod.courseId,
+        () => send(apiClient.put(`${cardsOf(mod)}/reorder`, { data: { attributes: params } })),
+        () =>
+          context.commit(
+            'courses/setCardsOrder',
+            { modId: mod.modId, ids: params.sorted_ids_array },
+            { root: true },
+          ),
       ),
 
     /** An upload can end long after its course was closed: it says itself where it belongs. */
