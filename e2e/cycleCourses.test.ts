@@ -63,7 +63,7 @@ test('each result of a questionnaire leads to courses of its own', async ({ page
   await expect(courses(page, 'Uso frequente')).toHaveText(['Alfabetização na prática', 'Avaliação formativa'])
   await expect(courses(page, 'Primeiros passos')).toHaveText(['Contação de histórias'])
   await expect(act(page, 'Próximo passo')).toBeDisabled()
-  await act(list(page, 'Referência na escola'), 'Adicionar curso').click()
+  await act(list(page, 'Referência na escola'), 'Adicionar curso').press('Enter')
   await dialog(page).getByRole('option', { name: 'Contação de histórias' }).click()
   // An untouched course goes with its editor, and what was ticked stays.
   await act(page, 'Novo Curso').click()
@@ -80,12 +80,16 @@ test('each result of a questionnaire leads to courses of its own', async ({ page
   await expect(dialogs(page)).toHaveCount(1)
   const third = ['Aulas sem internet', 'Contação de histórias']
   await expect(courses(page, 'Referência na escola')).toHaveText(third)
+  await expect(act(list(page, 'Referência na escola'), 'Adicionar curso')).toBeFocused()
 
   await act(page, 'Próximo passo').click()
   await expect(page.getByRole('region', { name: 'Associe os mentorados' })).toBeVisible()
   await page.reload()
   await act(page, 'Editar Ler para escrever').click()
+  sample.next({ path: /leveling_forms$/ }, { status: 500 })
   await act(page, 'Próximo passo').click()
+  await expect(page.getByText('É necessário criar ou selecionar um questionário')).toBeVisible()
+  await act(page, 'Tentar novamente').click()
   await expect(courses(page, 'Referência na escola')).toHaveText(third)
   await expect(courses(page, 'Uso frequente')).toHaveCount(2)
   await expect(courses(page, 'Primeiros passos')).toHaveText(['Contação de histórias'])
@@ -102,7 +106,16 @@ test('courses for everybody come and go one by one', async ({ page, sample }) =>
   await beginCycle(page, 'Brincar e aprender')
   await chooseLeveling(page, 'Tecnologia na sala de aula')
   const all = 'Selecione os cursos que farão parte deste processo'
-  await pick(page, all, 'Contação de histórias', 'Alfabetização na prática')
+  await expect(courses(page, all)).toHaveCount(0)
+  // A colleague has begun the list meanwhile.
+  const { cycleCourses, cycles, courses: allCourses } = sample.world
+  const [{ id: cycleId }] = cycles.where('name', 'Brincar e aprender')
+  const [{ id }] = allCourses.where('name', 'Contação de histórias')
+  cycleCourses.add({ cycleId, levelingFormRuleId: null, courseIds: [id] })
+  await pick(page, all, 'Alfabetização na prática')
+  await expect(page.getByText('Erro ao adicionar cursos ao processo de formação.')).toBeVisible()
+  await expect(courses(page, all)).toHaveText(['Contação de histórias'])
+  await pick(page, all, 'Alfabetização na prática')
   await expect(courses(page, all)).toHaveText(['Alfabetização na prática', 'Contação de histórias'])
   sample.next({ method: 'DELETE', path: /relationships\/courses$/ }, { status: 500 })
   await act(page, 'Remover Alfabetização na prática').press('Enter')
@@ -122,4 +135,13 @@ test('courses for everybody come and go one by one', async ({ page, sample }) =>
   await act(page, 'Remover Contação de histórias').press('Enter')
   await expect(act(page, 'Próximo passo')).toBeDisabled()
   await expect(act(list(page, all), 'Adicionar curso')).toBeFocused()
+  // Where its texts were given up, a new course isn't gone back to.
+  await act(list(page, all), 'Adicionar curso').press('Enter')
+  await act(page, 'Novo Curso').click()
+  sample.next({ method: 'PUT', path: /courses\/\d+$/ }, { status: 500 })
+  await courseName(page).fill('Aulas sem internet')
+  await act(dialog(page), 'Fechar').click()
+  await act(page, 'Descartar').click()
+  await expect(dialogs(page)).toHaveCount(2)
+  await expect(act(page, 'Novo Curso')).toBeVisible()
 })
