@@ -1,5 +1,5 @@
 import { devices, type Page } from '@playwright/test'
-import { act, expect, open, test } from './test'
+import { act, dialog, expect, open, test } from './test'
 
 const file = (name: string, mimeType: string) => ({ name, mimeType, buffer: Buffer.alloc(1000, name) })
 
@@ -45,9 +45,18 @@ test('an editor completes what a course lacks, and a teacher takes it on his pho
   await expect(page.getByText('Upload do áudio concluído.')).toBeVisible()
   await save(page)
 
+  // A file goes with its dialog.
+  await act(page, 'Editar Letra para imprimir').click()
+  sample.next({ method: 'POST', path: /uploads/ }, { delay: 1500 })
+  await choose(page, 'Anexar Arquivo', file('errado.pdf', 'application/pdf'), 'Upload de arquivo')
+  await act(dialog(page, 'Adicionando atividade em Arquivo'), 'Fechar').click()
+  await act(page, 'Descartar').click()
+  await page.waitForTimeout(2000)
+  await expect(panel(page, 'Letra para imprimir')).toContainText('(incompleto)')
+
   // "Salvar" waits for the file.
   await act(page, 'Editar Letra para imprimir').click()
-  sample.media.next({ method: 'PUT', path: /./ }, { delay: 1000 })
+  sample.next({ method: 'POST', path: /uploads/ }, { delay: 1000 })
   await choose(page, 'Anexar Arquivo', file('letra.pdf', 'application/pdf'), 'Upload de arquivo')
   await save(page)
 
@@ -118,6 +127,7 @@ test('what is taught stays as it is until its module is switched off', async ({ 
     await act(page, 'Ano que vem').click()
     await act(page, /^15 /).click()
     await act(page, 'OK').click()
+    await expect(act(page, 'OK')).toHaveCount(0)
   }
   sample.next({ method: 'PATCH', path: /course_cards/ }, { status: 500 })
   await pick()

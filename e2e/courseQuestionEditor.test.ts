@@ -73,6 +73,7 @@ test('what is begun in a dialog, and left, changes nothing for learners', async 
   sample.next({ method: 'DELETE', path: /\/choices\/\d+$/ }, { status: 500 })
   await act(page, 'Ok').click()
   await expect(page.getByText('Erro ao remover resposta.')).toBeVisible()
+  await expect(act(page, 'Excluir resposta D')).toBeFocused()
   await act(dialog(page), 'Fechar').click()
   await act(page, 'Descartar').click()
   await expect(dialogs(page)).toHaveCount(1)

@@ -6,6 +6,7 @@ import {
   choicesOf,
   choicesToSend,
   editChoices,
+  listsInSummary,
   pickRight,
   questionForms,
   shownPercent,
@@ -76,6 +77,10 @@ test('an item whose theme was removed asks for another one', () => {
     [null, 100],
   ])
   expect(choicesOf(themes, edited)).toHaveLength(1)
+  expect(listsInSummary('ab_columns', stored)).toEqual([
+    { heading: 'Opções de resposta:', choices: [stored[0]] },
+    { heading: 'Alternativas sem tema:', choices: [stored[2]] },
+  ])
 })
 
 const stored = [choice(1, 'A', { percent: 100 }), choice(2, 'B'), choice(3, '')]

@@ -320,14 +320,20 @@ export function choicesToSend(
 
 // In the summary of a question
 
-/** What is to be matched stands with its theme. */
-export const listsInSummary = (kind: QuestionKind, choices: readonly CourseChoice[]) =>
-  questionForms[kind].lists
-    .filter(({ hasTheme }) => !hasTheme)
-    .map((list) => ({
-      heading: kind === 'form' ? `${list.heading}:` : 'Opções de resposta:',
-      choices: choicesOf(list, choices),
-    }))
+export const itemsOf = ({ id }: CourseChoice, choices: readonly CourseChoice[]) =>
+  choices.filter(({ bColumn, aColumnId }) => bColumn && aColumnId === id)
+
+/** What is to be matched stands with its theme, or apart once that is gone. */
+export function listsInSummary(kind: QuestionKind, choices: readonly CourseChoice[]) {
+  const lists = questionForms[kind].lists.map((list) => ({ list, listed: choicesOf(list, choices) }))
+  const themes = lists[0]?.listed ?? []
+  return lists.flatMap(({ list, listed }) => {
+    const heading = kind === 'form' ? `${list.heading}:` : 'Opções de resposta:'
+    if (!list.hasTheme) return [{ heading, choices: listed }]
+    const lost = listed.filter(({ aColumnId }) => !themes.some(({ id }) => id === aColumnId))
+    return lost.length ? [{ heading: 'Alternativas sem tema:', choices: lost }] : []
+  })
+}
 
 /** What an answer is. */
 export function choiceLabel(kind: string, { percent, trueOrFalse, bColumn }: CourseChoice): string {
