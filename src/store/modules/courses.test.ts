@@ -74,7 +74,7 @@ const answersOf = (cardId: number) =>
     .$courseMods.flatMap(({ $courseCards }) => $courseCards)
     .find(({ id }) => id === cardId)!.$answers!
 
-test('what was made without an answer shows, and the next try takes it over', async () => {
+test('what was written without an answer shows, and the next try takes it over', async () => {
   await signIn('editora')
   await dispatch('courses/fetch', { courseId: 8 })
   const mods = () => held().$courseMods.map(({ name }) => name)
@@ -97,6 +97,11 @@ test('what was made without an answer shows, and the next try takes it over', as
   await addCard()
   expect(mod().$courseCards).toHaveLength(2)
   expect(sample.world.courseCards.where('courseModId', mod().id)).toHaveLength(2)
+
+  sample.next({ method: 'PUT', path: /course_mods/ }, { lose: true })
+  const modData = { ...mod(), published: true }
+  await expect(dispatch('courses/mods/update', { courseId: 8, modData })).rejects.toBeDefined()
+  await vi.waitFor(() => expect(mod().published).toBe(true))
 })
 
 test('two quick picks and a lost answer end in one answer, the last one', async () => {
