@@ -147,7 +147,8 @@ test('what is taught stays as it is until its module is switched off', async ({ 
   await save(page)
 
   const add = async () => {
-    await act(page, 'Criar atividade').first().click()
+    // The second click isn't meant for what comes below the pointer.
+    await act(page, 'Criar atividade').first().dblclick()
     await act(page, 'Orientação').click()
   }
   sample.next({ method: 'POST', path: /course_cards/ }, { status: 500 })
@@ -211,4 +212,19 @@ test('a video of the portfolio takes the place of an address', async ({ page, sa
   await save(page)
   const [card] = sample.world.courseCards.where('title', 'Palmas em dois tempos')
   expect([card.videoId, card.externalLink]).toEqual([expect.any(Number), null])
+})
+
+test('an activity that a colleague has deleted leaves the editor, and its dialog with it', async ({
+  page,
+  sample,
+}) => {
+  await edit(page, 'editora', 'Música na escola', 'Antes da primeira nota')
+  await act(page, 'Editar Letra para imprimir').click()
+  await page.getByLabel('Título').fill('Letra da cantiga')
+  const [card] = sample.world.courseCards.where('title', 'Letra para imprimir')
+  sample.world.courseCards.remove(card)
+  await act(page, 'Salvar').click()
+  await expect(page.getByText('Este item foi excluído por outra pessoa.')).toBeVisible()
+  await expect(act(page, 'Salvar')).toHaveCount(0)
+  await expect(panel(page, 'Letra para imprimir')).toHaveCount(0)
 })

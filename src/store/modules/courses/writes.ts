@@ -3,6 +3,7 @@ import { latest } from '@/helpers/latest'
 import { persist } from '@/platform/connection'
 import { isOutage, type HttpResult } from '@/services/http'
 import { savingFlag } from '../../savingFlag'
+import { isDeleted } from '../../sharedRecords'
 import type { ModuleContext } from '../../typing'
 
 /** Reads of the open course. What is written meanwhile, they don't know of. */
@@ -27,10 +28,10 @@ export async function whileSending<Result>(
 /** Its types would go round in a circle: what actions resolve with comes from here. */
 type Context = Pick<ModuleContext, 'commit' | 'rootGetters'> & { dispatch: unknown }
 
-/** The open course is still to be read after a write without an answer. */
+/** The open course is still to be read again. */
 let isUnsure = false
 
-/** The server may have carried it out all the same: what is shown would be wrong. */
+/** What is shown may be wrong: a write without an answer can have served, and somebody else can have deleted things. */
 async function readAgain({ dispatch, rootGetters }: Context, courseId: number) {
   reads.change()
   if (isUnsure) return
@@ -60,7 +61,7 @@ export async function write<Result extends HttpResult>(
     }
     return result
   } catch (failure) {
-    if (isOutage(Object(failure) as HttpResult)) void readAgain(context, courseId)
+    if (isOutage(Object(failure) as HttpResult) || isDeleted(failure)) void readAgain(context, courseId)
     throw failure
   }
 }
