@@ -69,7 +69,9 @@ test.describe('with outside services', () => {
     const lastOf = (name: string) => asked.filter(([each]) => each === name).at(-1)?.[1]
     /** Its colours change by themselves. */
     const greeting = () =>
-      JSON.stringify(asked.findLast(([name, value]) => name === 'setConfig' && 'content' in Object(value)))
+      JSON.stringify(
+        asked.filter(([name, value]) => name === 'setConfig' && 'content' in Object(value)).at(-1),
+      )
 
     await page.goto('/')
     await signIn(page, 'rede')
