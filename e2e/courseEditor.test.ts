@@ -16,7 +16,6 @@ test('the first course of a school goes as long as nothing has come to it, and s
   await open(page, 'secretaria', '/#/courses')
   await act(page, 'Criar curso').click()
   await expect(name(page)).toHaveValue('Novo curso')
-  await page.screenshot({ path: '/tmp/editorframe/new.png' })
   await close(page)
   await expect(page.getByText('Crie seu primeiro curso')).toBeVisible()
 
