@@ -109,7 +109,7 @@ test('what the server refuses stays in the dialog, and what is cancelled stays o
   await statement(page).fill('')
   await expect(act(page, 'Salvar')).toBeDisabled()
   await act(page, 'Cancelar').click()
-  await expect.poll(() => sample.world.choices.where('text', '')).toEqual([])
+  await expect.poll(() => sample.world.choices.where('questionId', best.questionId)).toHaveLength(2)
   await page.reload()
   await page.getByText('Como você escolhe?').click()
   await expect(page.locator('.inner-handler ~ * > .title')).toHaveText([
