@@ -116,6 +116,7 @@ test('what a colleague settles meanwhile stays, and nothing is typed into what w
   await edit(page, 'Gêneros textuais')
   courses.remove(stored())
   await page.getByLabel('Nível').fill('Básico')
+  await act(page, 'Ir para o curso').click()
   await expect(page.getByText('Gêneros textuais foi excluído por outra pessoa.')).toBeVisible()
   await expect(dialogs(page)).toHaveCount(0)
   await expect(act(page, 'Editar Gêneros textuais')).toHaveCount(0)
