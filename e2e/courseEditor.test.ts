@@ -16,14 +16,17 @@ test('the first course of a school goes as long as nothing has come to it, and s
   await open(page, 'secretaria', '/#/courses')
   await act(page, 'Criar curso').click()
   await expect(name(page)).toHaveValue('Novo curso')
-  await page.screenshot({ path: '/tmp/editorframe/new.png' })
   await close(page)
   await expect(page.getByText('Crie seu primeiro curso')).toBeVisible()
 
-  sample.next({ method: 'POST', path: /courses$/ }, { status: 503 })
+  sample.next({ method: 'POST', path: /courses$/ }, { lose: true })
   await act(page, 'Criar curso').click()
   await expect(page.getByText('Erro ao criar curso')).toBeVisible()
   await expect(dialogs(page)).toHaveCount(0)
+  // The server has made it all the same.
+  await act(page, 'Excluir Novo curso').click()
+  await act(dialog(page), 'Ok').click()
+  await expect(page.getByText('Crie seu primeiro curso')).toBeVisible()
 
   await page.goto('/#/courses/create')
   await expect(name(page)).toHaveValue('Novo curso')
@@ -88,6 +91,34 @@ test('what was typed while a save was on its way or failed is there after a relo
     await expect(page.getByLabel('Nome', { exact: true }).nth(index)).toHaveValue(author)
     await expect(act(page, `Escolher a foto de ${author}`).locator('img')).toBeVisible()
   }
+})
+
+test('what a colleague settles meanwhile stays, and nothing is typed into what was deleted', async ({
+  page,
+  sample,
+}) => {
+  const { courses } = sample.world
+  const stored = () => courses.where('description', 'De outra pessoa')[0]
+  await open(page, 'editora', '/#/courses')
+  await edit(page, 'Gêneros textuais')
+  const [course] = courses.where('name', 'Gêneros textuais')
+  courses.update(course, { published: false, description: 'De outra pessoa' })
+  await page.getByLabel('Nível').fill('Médio')
+  await expect(page.getByLabel('Descrição')).toHaveValue('De outra pessoa')
+  await expect.poll(stored).toMatchObject({ published: false, level: 'Médio' })
+
+  // A page that goes at once has no time to read.
+  await page.getByLabel('Nível').fill('Avançado')
+  await page.reload()
+  await expect.poll(stored).toMatchObject({ level: 'Avançado' })
+
+  await edit(page, 'Gêneros textuais')
+  courses.remove(stored())
+  await page.getByLabel('Nível').fill('Básico')
+  await act(page, 'Ir para o curso').click()
+  await expect(page.getByText('Gêneros textuais foi excluído por outra pessoa.')).toBeVisible()
+  await expect(dialogs(page)).toHaveCount(0)
+  await expect(act(page, 'Editar Gêneros textuais')).toHaveCount(0)
 })
 
 test('invited groups find the course until all are removed', async ({ page, sample, browser, baseURL }) => {

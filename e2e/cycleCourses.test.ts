@@ -58,10 +58,10 @@ test('each result of a questionnaire leads to courses of its own', async ({ page
 
   // What is picked for one result stays out of the next one, whichever answer comes first.
   sample.next({ method: 'POST', path: /cycle_courses$/ }, { delay: 4000 })
-  await pick(page, 'Primeiros passos', 'Contação de histórias')
+  await pick(page, 'Primeiros passos', 'Gêneros textuais')
   await pick(page, 'Uso frequente', 'Alfabetização na prática', 'Avaliação formativa')
   await expect(courses(page, 'Uso frequente')).toHaveText(['Alfabetização na prática', 'Avaliação formativa'])
-  await expect(courses(page, 'Primeiros passos')).toHaveText(['Contação de histórias'])
+  await expect(courses(page, 'Primeiros passos')).toHaveText(['Gêneros textuais'])
   await expect(act(page, 'Próximo passo')).toBeDisabled()
   await act(list(page, 'Referência na escola'), 'Adicionar curso').press('Enter')
   await dialog(page).getByRole('option', { name: 'Contação de histórias' }).click()
@@ -92,7 +92,7 @@ test('each result of a questionnaire leads to courses of its own', async ({ page
   await act(page, 'Tentar novamente').click()
   await expect(courses(page, 'Referência na escola')).toHaveText(third)
   await expect(courses(page, 'Uso frequente')).toHaveCount(2)
-  await expect(courses(page, 'Primeiros passos')).toHaveText(['Contação de histórias'])
+  await expect(courses(page, 'Primeiros passos')).toHaveText(['Gêneros textuais'])
   await act(page, 'Próximo passo').click()
   await page.getByRole('region', { name: 'Associe os mentorados' }).getByRole('checkbox').first().click()
   await act(page, 'Próximo passo').click()

@@ -21,7 +21,7 @@ import { readResource } from '@/services/jsonApi'
 import { fetchInto } from '../../fetchInto'
 import { pendingChanges } from '../../pendingChanges'
 import { ask } from '../../send'
-import { sendRemoval } from '../../sharedRecords'
+import { deletionAlert, isDeleted, sendRemoval } from '../../sharedRecords'
 import type { ModuleContext } from '../../typing'
 import { setProperty } from '../../setProperty'
 import { deliverAnswer, type AnswerChange } from './answers'
@@ -261,6 +261,24 @@ export default {
       if (state.course.id !== id) return result
       commit('setProperty', { object: state.course, key: 'percentFinished', value: percentFinished })
       return result
+    },
+
+    /**
+     * Reads what is settled about a course before its editor goes on: others edit it, too. Resolves with nothing if it is gone,
+     * and says so.
+     */
+    async follow({ state, commit, dispatch }: Context, courseId: number): Promise<Course | undefined> {
+      try {
+        const course = readResource<Course>(await ask(apiClient.get(path`courses/${courseId}`)), 'courses')!
+        if (state.course.id === courseId) commit('editCourse', course)
+        return course
+      } catch (failure) {
+        if (!isDeleted(failure)) throw failure
+        const name = state.courses.find(({ id }) => id === courseId)?.name
+        commit('removeCourse', courseId)
+        void dispatch('newAlert', deletionAlert(name || 'Este curso'), { root: true })
+        return undefined
+      }
     },
 
     async create(
