@@ -80,6 +80,23 @@ test('what is begun in a dialog, and left, changes nothing for learners', async 
   await expect.poll(texts).toEqual(before)
 })
 
+test('no other answer goes while one is being removed', async ({ page, sample }) => {
+  await show(page)
+  await act(page, 'Editar Alfabética').click()
+  await feedback(page).last().fill('Veja a lição.')
+  let save = () => {}
+  const until = new Promise<void>((resolve) => (save = resolve))
+  sample.next({ method: 'PATCH', path: /\/choices\/\d+$/ }, { until })
+  await act(page, 'Excluir resposta A').click()
+  await act(page, 'Ok').click()
+  await expect(dialogs(page)).toHaveCount(2)
+  await act(page, 'Excluir resposta C').click()
+  save()
+  await expect(answers(page)).toHaveCount(3)
+  await expect(answers(page).nth(1)).toHaveValue('Alfabética')
+  expect(sample.world.choices.where('text', 'Pré-silábica')).toEqual([])
+})
+
 test('questions of every kind are made by keyboard alone, and judged as their editor wants it', async ({
   browser,
   baseURL,
