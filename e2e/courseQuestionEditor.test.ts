@@ -80,6 +80,30 @@ test('what is begun in a dialog, and left, changes nothing for learners', async 
   await expect.poll(texts).toEqual(before)
 })
 
+test('an answer that was made unheard of never gets to learners', async ({ page, sample }) => {
+  await show(page)
+  const [{ questionId }] = sample.world.choices.where('text', 'Alfabética')
+  const untold = () => sample.world.choices.where('questionId', questionId).filter(({ text }) => !text).length
+  const lose = async () => {
+    sample.next({ method: 'POST', path: /\/choices$/ }, { lose: true })
+    await act(page, 'Adicionar nova resposta').click()
+    await expect(page.getByText('Não foi possível criar nova opção de resposta.')).toBeVisible()
+    expect(untold()).toBe(1)
+  }
+  await act(page, 'Editar Alfabética').click()
+  await lose()
+  await act(page, 'Adicionar nova resposta').click()
+  await expect(answers(page)).toHaveCount(5)
+  expect(untold()).toBe(1)
+  await answers(page).last().fill('Silábico-alfabética')
+  await act(page, 'Salvar').click()
+  await expect(dialogs(page)).toHaveCount(1)
+  await act(page, 'Editar Alfabética').click()
+  await lose()
+  await act(dialog(page), 'Fechar').click()
+  await expect.poll(untold).toBe(0)
+})
+
 test('no other answer goes while one is being removed', async ({ page, sample }) => {
   await show(page)
   await act(page, 'Editar Alfabética').click()
