@@ -189,3 +189,26 @@ test('a video arrives in the course for which it was sent, whatever is open by t
   await page.getByText('Antes da primeira nota', { exact: true }).click()
   await expect(panel(page, 'Palmas em dois tempos')).not.toContainText('(incompleto)')
 })
+
+test('a video of the portfolio takes the place of an address', async ({ page, sample }) => {
+  await edit(page, 'admin', 'Música na escola', 'Antes da primeira nota')
+  await act(page, 'Editar Palmas em dois tempos').click()
+  const choose = async (way: string) => {
+    await act(page, 'Adicionar um vídeo').click()
+    await page.getByText(way).click()
+  }
+  await choose('URL do Youtube ou link direto')
+  await page.getByLabel('Inserir URL do vídeo').fill('https://escola.example/palmas')
+  await choose('Selecionar do meu portfólio')
+  await page.getByRole('radio', { name: 'Selecionar Como gravar a sua aula' }).click()
+  await act(page, 'Adicionar').click()
+  await act(page, 'Alterar vídeo').click()
+  await expect(page.getByText('Upload de arquivo')).toBeVisible()
+  await expect(page.getByText('URL do Youtube ou link direto')).toBeHidden()
+  await page.keyboard.press('Escape')
+  await act(page, 'Assistir a Como gravar a sua aula').click()
+  await act(dialog(page), 'Fechar').click()
+  await save(page)
+  const [card] = sample.world.courseCards.where('title', 'Palmas em dois tempos')
+  expect([card.videoId, card.externalLink]).toEqual([expect.any(Number), null])
+})

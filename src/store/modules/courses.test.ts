@@ -74,6 +74,36 @@ const answersOf = (cardId: number) =>
     .$courseMods.flatMap(({ $courseCards }) => $courseCards)
     .find(({ id }) => id === cardId)!.$answers!
 
+test('what was written without an answer shows, and the next try takes it over', async () => {
+  await signIn('editora')
+  await dispatch('courses/fetch', { courseId: 8 })
+  const mods = () => held().$courseMods.map(({ name }) => name)
+  const before = mods()
+  const addMod = () =>
+    dispatch('courses/mods/create', { courseId: 8, modData: { name: 'Coro', description: '' } })
+  sample.next({ method: 'POST', path: /course_mods$/ }, { lose: true })
+  await expect(addMod()).rejects.toBeDefined()
+  await vi.waitFor(() => expect(mods()).toEqual([...before, 'Coro']))
+  await addMod()
+  expect(mods()).toEqual([...before, 'Coro'])
+
+  const mod = () => held().$courseMods.at(-1)!
+  const addCard = () =>
+    dispatch('courses/cards/create', { courseId: 8, modId: mod().id, params: { card_type: 'guidance' } })
+  sample.next({ method: 'POST', path: /course_cards$/ }, { lose: true })
+  await expect(addCard()).rejects.toBeDefined()
+  await addCard()
+  expect(mod().$courseCards).toHaveLength(1)
+  await addCard()
+  expect(mod().$courseCards).toHaveLength(2)
+  expect(sample.world.courseCards.where('courseModId', mod().id)).toHaveLength(2)
+
+  sample.next({ method: 'PUT', path: /course_mods/ }, { lose: true })
+  const modData = { ...mod(), published: true }
+  await expect(dispatch('courses/mods/update', { courseId: 8, modData })).rejects.toBeDefined()
+  await vi.waitFor(() => expect(mod().published).toBe(true))
+})
+
 test('two quick picks and a lost answer end in one answer, the last one', async () => {
   await signIn('professor')
   await read(1)

@@ -12,7 +12,7 @@ import { sendRemoval } from '../../../sharedRecords'
 import type { ModuleContext, RootGetters } from '../../../typing'
 import { attachActions, type Attachment } from '../../videoUpload/attachVideos'
 import type { ViewRecord } from '../recordView'
-import { reads, whileSending, write } from '../writes'
+import { create, reads, whileSending, write } from '../writes'
 import applauses from './applauses'
 import comments, { cardPath, type About } from './comments'
 
@@ -90,13 +90,22 @@ export default {
   },
 
   actions: {
-    create: (context: ModuleContext, { params, ...mod }: InMod & { params: Params }) =>
-      write(
-        context,
-        mod.courseId,
-        () => ask(apiClient.post(cardsOf(mod) + include, { data: { attributes: params } })),
-        take(context, mod.modId),
-      ),
+    create: (context: ModuleContext, { params, ...mod }: InMod & { params: Params }): Promise<HttpResult> =>
+      create(context, {
+        courseId: mod.courseId,
+        address: cardsOf(mod),
+        list: ({ $courseMods }) => $courseMods.find(({ id }) => id === mod.modId)?.$courseCards,
+        isMade: ({ cardType, title, $question }) => cardType === params.card_type && !title && !$question,
+        make: () =>
+          write(
+            context,
+            mod.courseId,
+            () => ask(apiClient.post(cardsOf(mod) + include, { data: { attributes: params } })),
+            take(context, mod.modId),
+          ),
+        takeOver: (cardId) =>
+          context.dispatch('courses/cards/update', { ...mod, cardId, params }, { root: true }),
+      }),
 
     update: (context: ModuleContext, { params, ...card }: Place & { params: Params }) =>
       write(
