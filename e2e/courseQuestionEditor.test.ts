@@ -88,7 +88,7 @@ test('an answer that was made unheard of never gets to learners', async ({ page,
     sample.next({ method: 'POST', path: /\/choices$/ }, { lose: true })
     await act(page, 'Adicionar nova resposta').click()
     await expect(page.getByText('Não foi possível criar nova opção de resposta.')).toBeVisible()
-    expect(untold()).toBe(1)
+    await expect(answers(page)).toHaveCount(sample.world.choices.where('questionId', questionId).length)
   }
   await act(page, 'Editar Alfabética').click()
   await lose()

@@ -1,15 +1,15 @@
-import type { Course, CourseAnswer, CourseCard, CourseChoice, CourseQuestion } from '@/domain/courses'
+import type { CourseAnswer, CourseCard, CourseChoice, CourseQuestion } from '@/domain/courses'
 import { newChoice, questionForms, type QuestionKind } from '@/domain/courseQuestions'
 import { findCard } from '@/domain/courses'
 import { path } from '@/helpers/path'
 import { reorder } from '@/helpers/positions'
 import { apiClient } from '@/services/clients'
-import { isOutage, type HttpResult } from '@/services/http'
+import type { HttpResult } from '@/services/http'
 import { readResource } from '@/services/jsonApi'
 import { ask, send } from '../../send'
 import { sendRemoval } from '../../sharedRecords'
 import type { ModuleContext } from '../../typing'
-import { write } from './writes'
+import { create, write } from './writes'
 
 interface OnCard {
   courseId: number
@@ -60,12 +60,6 @@ const changeChoices = (
     $question: $question && { ...$question, $choices: change($question.$choices ?? []) },
   }))
 
-const include =
-  'course_mods,course_mods.course_cards,course_mods.course_cards.question,course_mods.course_cards.question.choices'
-
-/** Questions for which the server may have made a choice, though nobody heard of it. */
-const doubtful = new Set<number>()
-
 const readChoice = (result: HttpResult) => readResource<CourseChoice>(result, 'choices')!
 const readAnswer = (result: HttpResult) => readResource<CourseAnswer>(result, 'answers')!
 
@@ -108,29 +102,29 @@ export default {
         (result) => takeQuestion(context, question, result),
       ),
 
-    createChoice: (context: ModuleContext, { params, ...question }: InQuestion & { params: Params }) =>
-      write(
-        context,
-        question.courseId,
-        () => ask(apiClient.post(choicesOf(question), { data: { attributes: params } })),
-        (result) => changeChoices(context, question, (choices) => [...choices, readChoice(result)]),
-      ).catch((failure: HttpResult) => {
-        if (isOutage(failure)) doubtful.add(question.questionId)
-        throw failure
+    createChoice: (
+      context: ModuleContext,
+      { params, ...question }: InQuestion & { params: Params },
+    ): Promise<HttpResult> =>
+      create(context, {
+        courseId: question.courseId,
+        address: choicesOf(question),
+        list: (course) => findCard(course, question.cardId)?.$question?.$choices,
+        isMade: ({ text, bColumn }) => !text && Boolean(bColumn) === Boolean(params.b_column),
+        make: () =>
+          write(
+            context,
+            question.courseId,
+            () => ask(apiClient.post(choicesOf(question), { data: { attributes: params } })),
+            (result) => changeChoices(context, question, (choices) => [...choices, readChoice(result)]),
+          ),
+        takeOver: (choiceId) =>
+          context.dispatch(
+            'courses/questions/updateChoice',
+            { ...question, choiceId, params },
+            { root: true },
+          ),
       }),
-
-    /** Removes what was made, but never shown here: learners would see it, without a text. */
-    async dropLostChoices({ dispatch, rootGetters }: ModuleContext, question: InQuestion): Promise<void> {
-      const { courseId, cardId, questionId } = question
-      if (!doubtful.has(questionId)) return
-      const choicesIn = (course: Course) => findCard(course, cardId)?.$question?.$choices ?? []
-      const known = choicesIn(rootGetters['courses/get']).map(({ id }) => id)
-      const result = await ask(apiClient.get(path`courses/${courseId}`, { include }))
-      for (const { id, text } of choicesIn(readResource<Course>(result, 'courses')!))
-        if (!text?.trim() && !known.includes(id))
-          await dispatch('courses/questions/deleteChoice', { ...question, choiceId: id }, { root: true })
-      doubtful.delete(questionId)
-    },
 
     updateChoice(context: ModuleContext, { params, ...choice }: InChoice & { params: Params }) {
       const theme = params.a_column_id
