@@ -104,6 +104,19 @@ test('an answer that was made unheard of never gets to learners', async ({ page,
   await expect.poll(untold).toBe(0)
 })
 
+test('a question that a colleague has deleted holds nobody', async ({ page, sample }) => {
+  await show(page)
+  await act(page, 'Editar Alfabética').click()
+  await feedback(page).last().fill('Veja a lição.')
+  const [{ questionId }] = sample.world.choices.where('text', 'Alfabética')
+  const { courseCardId } = sample.world.questions.get(questionId)
+  sample.world.courseCards.remove(sample.world.courseCards.get(courseCardId!))
+  sample.next({ method: 'PATCH', path: /\/choices\/\d+$/ }, { status: 500 })
+  await act(page, 'Salvar').click()
+  await expect(page.getByText('Este item foi excluído por outra pessoa.')).toBeVisible()
+  await expect(dialogs(page)).toHaveCount(1)
+})
+
 test('no other answer goes while one is being removed', async ({ page, sample }) => {
   await show(page)
   await act(page, 'Editar Alfabética').click()
