@@ -80,6 +80,60 @@ test('what is begun in a dialog, and left, changes nothing for learners', async 
   await expect.poll(texts).toEqual(before)
 })
 
+test('an answer that was made unheard of never gets to learners', async ({ page, sample }) => {
+  await show(page)
+  const [{ questionId }] = sample.world.choices.where('text', 'Alfabética')
+  const untold = () => sample.world.choices.where('questionId', questionId).filter(({ text }) => !text).length
+  const lose = async () => {
+    sample.next({ method: 'POST', path: /\/choices$/ }, { lose: true })
+    await act(page, 'Adicionar nova resposta').click()
+    await expect(page.getByText('Não foi possível criar nova opção de resposta.')).toBeVisible()
+    await expect(answers(page)).toHaveCount(sample.world.choices.where('questionId', questionId).length)
+  }
+  await act(page, 'Editar Alfabética').click()
+  await lose()
+  await act(page, 'Adicionar nova resposta').click()
+  await expect(answers(page)).toHaveCount(5)
+  expect(untold()).toBe(1)
+  await answers(page).last().fill('Silábico-alfabética')
+  await act(page, 'Salvar').click()
+  await expect(dialogs(page)).toHaveCount(1)
+  await act(page, 'Editar Alfabética').click()
+  await lose()
+  await act(dialog(page), 'Fechar').click()
+  await expect.poll(untold).toBe(0)
+})
+
+test('a question that a colleague has deleted holds nobody', async ({ page, sample }) => {
+  await show(page)
+  await act(page, 'Editar Alfabética').click()
+  await feedback(page).last().fill('Veja a lição.')
+  const [{ questionId }] = sample.world.choices.where('text', 'Alfabética')
+  const { courseCardId } = sample.world.questions.get(questionId)
+  sample.world.courseCards.remove(sample.world.courseCards.get(courseCardId!))
+  sample.next({ method: 'PATCH', path: /\/choices\/\d+$/ }, { status: 500 })
+  await act(page, 'Salvar').click()
+  await expect(page.getByText('Este item foi excluído por outra pessoa.')).toBeVisible()
+  await expect(dialogs(page)).toHaveCount(1)
+})
+
+test('no other answer goes while one is being removed', async ({ page, sample }) => {
+  await show(page)
+  await act(page, 'Editar Alfabética').click()
+  await feedback(page).last().fill('Veja a lição.')
+  let save = () => {}
+  const until = new Promise<void>((resolve) => (save = resolve))
+  sample.next({ method: 'PATCH', path: /\/choices\/\d+$/ }, { until })
+  await act(page, 'Excluir resposta A').click()
+  await act(page, 'Ok').click()
+  await expect(dialogs(page)).toHaveCount(2)
+  await act(page, 'Excluir resposta C').click()
+  save()
+  await expect(answers(page)).toHaveCount(3)
+  await expect(answers(page).nth(1)).toHaveValue('Alfabética')
+  expect(sample.world.choices.where('text', 'Pré-silábica')).toEqual([])
+})
+
 test('questions of every kind are made by keyboard alone, and judged as their editor wants it', async ({
   browser,
   baseURL,

@@ -92,6 +92,8 @@ test('what the server refuses stays in the dialog, and what is cancelled stays o
   sample.next({ path: /choices\/\d+$/ }, { delay: 500 })
   await act(page, 'Excluir resposta C').click()
   await act(page, 'Ok').click()
+  // No other one goes in its place.
+  await act(page, 'Excluir resposta A').click()
   await answer(page, 0).fill('Pelo objetivo da aula.')
   await expect(answer(page, 2)).toHaveCount(0)
   await expect(answer(page, 0)).toHaveValue('Pelo objetivo da aula.')

@@ -60,7 +60,8 @@ test('one right answer stays, and one without a text is none', () => {
   expect(canRemove(choice(1, 'A', right), choice(2, 'B'))).toBe(false)
   expect(canRemove(choice(1, 'A', right), choice(2, '', right))).toBe(false)
   expect(canRemove(choice(1, 'A'), choice(2, 'B'))).toBe(false)
-  expect(canRemove(choice(1, 'A'), choice(2, 'B', right))).toBe(true)
+  expect(canRemove(choice(1, 'A'), choice(2, 'B', right), choice(3, 'B'))).toBe(false)
+  expect(canRemove(choice(1, 'A'), choice(2, 'A', right))).toBe(true)
   expect(canRemoveChoice('placement', 1, [choice(1, 'A', right)])).toBe(true)
 })
 
@@ -107,4 +108,19 @@ test.each<[string, ChoiceEdits, unknown[]]>([
   ['no right answer without a text', { ...pickRight(stored, 3), 2: { text: 'C' } }, [[2, 'C', 0, false]]],
 ])('%s is sent', (_, edits, sent) => {
   expect(send(edits)).toEqual(sent)
+})
+
+test('an answer that takes the place of a removed one is sent as the right one', () => {
+  const edits = { ...pickRight(stored, 2), 2: { text: 'A', percent: 100 } }
+  expect(choicesToSend('multiple_choice', stored, edits, 1)).toMatchObject([
+    { id: 2, fields: { text: 'A', percent: 100 } },
+  ])
+})
+
+test('a placement keeps its best answer until there is another one', () => {
+  expect(send({ 1: { percent: 50 } }, 'placement')).toEqual([])
+  expect(send({ 1: { percent: 50 }, 2: { percent: 100 } }, 'placement')).toEqual([
+    [1, 'A', 50, false],
+    [2, 'B', 100, true],
+  ])
 })

@@ -235,9 +235,15 @@ export function shownPercent(
   return total ? Math.round((100 * (percent ?? 0)) / total) : ''
 }
 
+/** One of them can be sent as the best one. */
+const hasBest = (list: ChoiceList, choices: readonly CourseChoice[]) =>
+  choices.some((choice) => choice.percent === 100 && !choiceFaults(list, choice, choices).text)
+
 /** Where one answer is right, it can't go before another one is. */
-export const canRemoveChoice = (kind: string, id: number, choices: readonly CourseChoice[]) =>
-  kind !== 'multiple_choice' || hasFullValue(choices.filter((choice) => choice.id !== id && hasText(choice)))
+export function canRemoveChoice(kind: string, id: number, choices: readonly CourseChoice[]): boolean {
+  const rest = choices.filter((choice) => choice.id !== id)
+  return kind !== 'multiple_choice' || hasBest(questionForms[kind].lists[0], rest)
+}
 
 export type ChoiceEdits = Record<number, Partial<CourseChoice>>
 
@@ -279,25 +285,26 @@ export const differs = (edits: object = {}, stored: object) =>
 export interface ChoiceChange {
   id: number
   fields: Partial<CourseChoice>
-  /** It becomes the right one. Sent before the others, there is one at any time. */
+  /** It becomes the best one. Sent before the others, there is one at any time. */
   isPicked: boolean
 }
 
 /**
  * What the server is to have of the answers that were changed: all but what breaks a rule, which stays as it is stored. The
- * right answer changes once the new one has a text.
+ * best answer changes once the new one has a text. One that is about to be removed is in nobody's way, and isn't sent.
  */
 export function choicesToSend(
   kind: QuestionKind,
   stored: readonly CourseChoice[],
   edits: ChoiceEdits,
+  removedId?: number,
 ): ChoiceChange[] {
-  const choices = editChoices(stored, edits)
-  const hasRight = kind === 'multiple_choice'
-  const right = choices.find(({ percent }) => percent === 100)
-  return questionForms[kind].lists.flatMap((list) => {
+  const choices = editChoices(stored, edits).filter(({ id }) => id !== removedId)
+  const { full, lists } = questionForms[kind]
+  const needsBest = kind === 'multiple_choice' || full === 'needed'
+  return lists.flatMap((list) => {
     const listed = choicesOf(list, choices)
-    const keepsRight = hasRight && right && Boolean(choiceFaults(list, right, listed).text)
+    const keepsBest = needsBest && !hasBest(list, listed)
     return listed
       .filter(({ id }) => edits[id])
       .map((choice) => {
@@ -308,9 +315,9 @@ export function choicesToSend(
           ...(text && { text: held.text }),
           ...(explanation && { explanation: held.explanation }),
           ...(explanationWrongAnswer && { explanationWrongAnswer: held.explanationWrongAnswer }),
-          ...(keepsRight && { percent: held.percent }),
+          ...(keepsBest && { percent: held.percent }),
         })
-        const isPicked = hasRight && fields.percent === 100 && held.percent !== 100
+        const isPicked = needsBest && fields.percent === 100 && held.percent !== 100
         return { id: choice.id, fields, isPicked, isNew: differs(fields, fieldsOf(held)) }
       })
       .filter(({ isNew }) => isNew)

@@ -9,7 +9,7 @@ import { readResource } from '@/services/jsonApi'
 import { ask, send } from '../../send'
 import { sendRemoval } from '../../sharedRecords'
 import type { ModuleContext } from '../../typing'
-import { write } from './writes'
+import { create, write } from './writes'
 
 interface OnCard {
   courseId: number
@@ -102,13 +102,29 @@ export default {
         (result) => takeQuestion(context, question, result),
       ),
 
-    createChoice: (context: ModuleContext, { params, ...question }: InQuestion & { params: Params }) =>
-      write(
-        context,
-        question.courseId,
-        () => ask(apiClient.post(choicesOf(question), { data: { attributes: params } })),
-        (result) => changeChoices(context, question, (choices) => [...choices, readChoice(result)]),
-      ),
+    createChoice: (
+      context: ModuleContext,
+      { params, ...question }: InQuestion & { params: Params },
+    ): Promise<HttpResult> =>
+      create(context, {
+        courseId: question.courseId,
+        address: choicesOf(question),
+        list: (course) => findCard(course, question.cardId)?.$question?.$choices,
+        isMade: ({ text, bColumn }) => !text && Boolean(bColumn) === Boolean(params.b_column),
+        make: () =>
+          write(
+            context,
+            question.courseId,
+            () => ask(apiClient.post(choicesOf(question), { data: { attributes: params } })),
+            (result) => changeChoices(context, question, (choices) => [...choices, readChoice(result)]),
+          ),
+        takeOver: (choiceId) =>
+          context.dispatch(
+            'courses/questions/updateChoice',
+            { ...question, choiceId, params },
+            { root: true },
+          ),
+      }),
 
     updateChoice(context: ModuleContext, { params, ...choice }: InChoice & { params: Params }) {
       const theme = params.a_column_id
