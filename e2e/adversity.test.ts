@@ -67,7 +67,11 @@ test.describe('with outside services', () => {
       } })`
     await context.route('https://chat.example/js/widget.js', (route) => route.fulfill({ body: widget }))
     const lastOf = (name: string) => asked.filter(([each]) => each === name).at(-1)?.[1]
-    const greeting = () => JSON.stringify(lastOf('setConfig'))
+    /** Its colours change by themselves. */
+    const greeting = () =>
+      JSON.stringify(
+        asked.filter(([name, value]) => name === 'setConfig' && 'content' in Object(value)).at(-1),
+      )
 
     await page.goto('/')
     await signIn(page, 'rede')

@@ -48,7 +48,14 @@ test('a moderator looks through a course, and comes back to those that she moder
   expect(writes).toEqual([])
 })
 
-test('whoever makes courses sees them all, and reads why one of them does not open', async ({ page, at }) => {
+test('whoever makes courses sees them all, and reads why one of them does not open', async ({
+  page,
+  at,
+  sample,
+}) => {
+  const { courseMods, courses } = sample.world
+  const [{ id }] = courses.where('name', 'Música na escola')
+  for (const mod of courseMods.where('courseId', id)) courseMods.remove(mod)
   await open(page, 'editora', '/#/courses')
   await expect(page.getByRole('tab')).toHaveCount(0)
   await page.getByRole('button', { name: /Música na escola.*Não publicado/ }).click()

@@ -70,7 +70,10 @@ test('what is said of a final project outlasts a change of another stage', async
   await expect(act(page, 'Excluir Roteiro')).toBeVisible()
 })
 
-test('courses hold an editor back, and what is unfinished replaces no choice', async ({ page, sample }) => {
+test('a stage without courses holds an editor back, and what is unfinished replaces no choice', async ({
+  page,
+  sample,
+}) => {
   await openCycle(page, 'editora', 'Criar processo de formação')
   await page.getByLabel('Nome do processo de formação').fill('Ler para escrever')
   for (const title of ['Observação de Sala de Aula', 'Autorreflexão', 'Avaliação Final', 'Projeto Final'])
@@ -87,7 +90,7 @@ test('courses hold an editor back, and what is unfinished replaces no choice', a
   await page.getByRole('option', { name: 'Tecnologia na sala de aula' }).click()
   await page.getByLabel('Escolha um formulário de observação').click()
   await page.getByRole('option', { name: 'Gestão da aula' }).click()
-  await expect(page.getByText('Para continuar, desative a etapa de cursos.')).toBeVisible()
+  await expect(page.getByRole('region', { name: 'Selecione os cursos' })).toBeVisible()
   await expect(act(page, 'Próximo passo')).toBeDisabled()
 
   // On a slow line its window waits for it: nothing can be begun that it would open over.
@@ -122,7 +125,6 @@ test('courses hold an editor back, and what is unfinished replaces no choice', a
   await page.mouse.up({ clickCount: 2 })
   await act(page, 'Próximo passo').click()
   await expect(page.getByRole('region', { name: 'Associe os mentorados' })).toBeVisible()
-  expect(sample.requests.filter(({ path }) => /courses/.test(path))).toEqual([])
 })
 
 test('a step is left and closed only when all of it is saved', async ({ page, sample }) => {

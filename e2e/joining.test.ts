@@ -129,7 +129,8 @@ test('a cycle that closes, opens and loses a team while somebody fills in its fo
   await expect(page.getByLabel('Seu nome')).toHaveValue('Ana Souza')
 
   const [team] = sample.world.groups.where('name', 'Turma da tarde')
-  for (const row of sample.world.cyclesGroups.where('groupId', team.id)) sample.world.cyclesGroups.remove(row)
+  for (const row of sample.world.invitedGroups.where('groupId', team.id))
+    sample.world.invitedGroups.remove(row)
   await send.click()
   await expect(page.getByText('O grupo escolhido não existe mais. Escolha outro.')).toBeVisible()
   await expect(send).toBeDisabled()

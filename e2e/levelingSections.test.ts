@@ -92,6 +92,8 @@ test('what the server refuses stays in the dialog, and what is cancelled stays o
   sample.next({ path: /choices\/\d+$/ }, { delay: 500 })
   await act(page, 'Excluir resposta C').click()
   await act(page, 'Ok').click()
+  // No other one goes in its place.
+  await act(page, 'Excluir resposta A').click()
   await answer(page, 0).fill('Pelo objetivo da aula.')
   await expect(answer(page, 2)).toHaveCount(0)
   await expect(answer(page, 0)).toHaveValue('Pelo objetivo da aula.')
@@ -109,7 +111,7 @@ test('what the server refuses stays in the dialog, and what is cancelled stays o
   await statement(page).fill('')
   await expect(act(page, 'Salvar')).toBeDisabled()
   await act(page, 'Cancelar').click()
-  await expect.poll(() => sample.world.choices.where('text', '')).toEqual([])
+  await expect.poll(() => sample.world.choices.where('questionId', best.questionId)).toHaveLength(2)
   await page.reload()
   await page.getByText('Como você escolhe?').click()
   await expect(page.locator('.inner-handler ~ * > .title')).toHaveText([

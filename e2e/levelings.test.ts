@@ -81,9 +81,12 @@ test('an editor builds a questionnaire in the order that she wants, and finds it
   await addResult(page, 'Avanço', 50, 89)
   // There is nothing left to add: the focus goes on to what was added last.
   await expect(act(page, 'Editar Avanço')).toBeFocused()
-  await name(page).fill('Linguagens')
   await close(page)
+  await act(page, 'Editar Novo nivelamento').click()
+  await expect(mods(page)).toHaveCount(3)
 
+  // A page that goes at once has no time to read.
+  await name(page).fill('Linguagens')
   await page.reload()
   await act(page, 'Editar Linguagens').click()
   await expect(page.getByText('De 50 até 89 %')).toBeVisible()

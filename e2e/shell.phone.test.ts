@@ -40,6 +40,7 @@ test('who signs out without a connection gets no more messages there once it is 
   await signIn(page, 'professor')
   await expect.poll(registered).toEqual(['professor@escola.example'])
   await page.getByText('Perfil').click()
+  await expect(page.getByText('Sair')).toBeVisible()
   await context.setOffline(true)
   await page.getByText('Sair').click()
   await expect(page.getByLabel('Senha', { exact: true })).toBeVisible()

@@ -1,4 +1,5 @@
 import { afterAll, beforeEach, expect, test } from 'vitest'
+import { byPosition } from '../src/helpers/positions'
 import { addCourse, guidance, judgeEach, pickOne, writeText } from './resources/describedCourses'
 import { startSample } from './server'
 import { signIn as enter, type Resource } from './testClient'
@@ -16,7 +17,7 @@ async function signIn(login: string) {
   /** The record of an activity. */
   const look = (card: number) =>
     send('POST', 'institutions/1/record_views/fetch_record_view', { course_card_id: card })
-  return Object.assign(ask, { look })
+  return Object.assign(ask, { look, send })
 }
 
 /** The stage "Cursos" of a process. */
@@ -49,6 +50,18 @@ test.each([
   const card = mod && sample.world.courseCards.where('courseModId', mod.id)[0].id
   const ask = await signIn(login)
   expect((await ask('GET', path.replace(':card', String(card)))).status).toBe(status)
+})
+
+test('whoever only looks through a course says nothing there', async () => {
+  const [{ id }] = sample.world.courseCards.where('title', 'Escrever para alguém')
+  const say = async (login: string) => {
+    const ask = await signIn(login)
+    const path = `courses/9/course_cards/${id}`
+    const comment = await ask('POST', `${path}/comments`, { text: 'Oi!' })
+    return [comment.status, (await ask('POST', `${path}/applauses`)).status]
+  }
+  expect(await say('mentora')).toEqual([403, 403])
+  expect(await say('professor')).toEqual([200, 200])
 })
 
 test('no number of another institution leads anywhere', async () => {
@@ -213,6 +226,9 @@ test('comments come page by page, whatever was deleted meanwhile', async () => {
   expect(people.map(({ meta }) => meta)).toEqual(
     [7, 5, 4, 3, 3].map((total_applauses) => ({ total_applauses })),
   )
+
+  sample.world.courseCards.update({ id }, { publishedAt: '2999-01-01' })
+  expect((await ask('POST', comments, { text: 'Cheguei antes!' })).status).toBe(403)
 })
 
 test('an editor builds a course, and what is taken out leaves no gap', async () => {
@@ -245,4 +261,130 @@ test('an editor builds a course, and what is taken out leaves no gap', async () 
   expect((await (await signIn('professor'))('PUT', course, { name: 'Meu' })).status).toBe(403)
   expect((await ask('DELETE', course)).status).toBe(204)
   expect(sample.world.choices.find(Number(item))).toBeUndefined()
+})
+
+test('an old position that is sent along spoils the order, and what makes no sense is refused', async () => {
+  const { world } = sample
+  const ask = await signIn('editora')
+  const course = 'courses/1'
+  const mods = () =>
+    byPosition(world.courseMods.where('courseId', 1)).map(({ id, position }) => [position, id])
+  const [[, first], [, second], ...rest] = mods()
+  expect((await ask('PUT', `${course}/course_mods/${second}`, { position: 1 })).status).toBe(200)
+  expect(mods()).toEqual([[1, second], [2, first], ...rest])
+
+  const [placement] = world.questions.where('kind', 'placement').filter(({ courseCardId }) => courseCardId)
+  const [columns] = world.questions.where('kind', 'ab_columns')
+  const [foreign] = world.choices.where('questionId', columns.id)
+  const [choice] = world.choices.where('questionId', placement.id)
+  const card = world.courseCards.get(placement.courseCardId!)
+  const cards = `${course}/course_mods/${card.courseModId}/course_cards`
+  const question = `${cards}/${card.id}/questions/${placement.id}`
+  const refusals: [string, string, object, number][] = [
+    ['POST', 'courses', { style_type: 'color' }, 422],
+    ['PUT', course, { name: ' ' }, 422],
+    ['PUT', course, { instructors: [{ name: '', thumb_url: null }] }, 422],
+    ['DELETE', 'courses/9', {}, 422],
+    ['POST', `${course}/course_mods`, { description: 'Sem nome' }, 422],
+    ['PUT', `${course}/course_mods/${first}`, { name: '' }, 422],
+    ['PUT', `${course}/course_mods/reorder`, { ordered_ids: [first] }, 400],
+    ['POST', cards, { card_type: 'placement' }, 422],
+    ['PATCH', `${cards}/${card.id}`, { published_at: '07/02/2031' }, 422],
+    ['PATCH', `${cards}/${card.id}`, { template_file_url: 'https://escola.example/gabarito.pdf' }, 422],
+    ['POST', `${cards}/${card.id}/questions`, { kind: 'form' }, 422],
+    ['PATCH', `${question}/choices/${choice.id}`, { percent: '90' }, 422],
+    ['PATCH', `${question}/choices/${choice.id}`, { a_column_id: foreign.id }, 404],
+  ]
+  for (const [method, path, attributes, status] of refusals)
+    expect({ path, attributes, ...(await ask(method, path, attributes)) }).toMatchObject({
+      path,
+      attributes,
+      status,
+    })
+
+  const { data: upload } = await ask('POST', 'uploads', { file_name: 'gabarito.pdf' })
+  const [template_file_url] = String(upload.attributes.signed_url).split('?')
+  expect((await ask('PATCH', `${cards}/${card.id}`, { template_file_url })).status).toBe(200)
+})
+
+test('a cycle starts once each result has courses, and keeps them while it runs', async () => {
+  const { world } = sample
+  const ask = await signIn('editora')
+  const [{ id: levelingFormId }] = world.levelingForms.where('name', 'Tecnologia na sala de aula')
+  const [cycle] = world.cycles.where('name', 'Horta na escola')
+  world.cycles.update(cycle, { levelingFormId })
+  for (const stage of world.cycleStages.where('cycleId', cycle.id))
+    if (stage.kind === 'Leveling' || stage.kind === 'CourseStage')
+      world.cycleStages.update(stage, {
+        active: true,
+        duration: 5,
+        configuration: { courseByLeveling: stage.kind === 'CourseStage' },
+      })
+  const start = async () => (await ask('PUT', `cycles/${cycle.id}`, { initiated: true })).status
+  const sets = `cycles/${cycle.id}/cycle_courses`
+  const courses = { data: [{ type: 'courses', id: 1 }] }
+  const choose = async (id: number | null) => {
+    const leveling_form_rule = { data: { type: 'leveling_form_rules', id } }
+    return ask.send('POST', `institutions/1/${sets}`, {
+      data: { relationships: { courses, leveling_form_rule } },
+    })
+  }
+
+  const [first, ...others] = world.levelingFormRules.where('levelingFormId', levelingFormId)
+  for (const { id } of [{ id: null }, ...others]) expect((await choose(id)).status).toBe(200)
+  expect(await start()).toBe(422)
+  const { body } = await choose(first.id)
+  expect(await start()).toBe(200)
+  const list = `${sets}/${body.data.id}/relationships/courses`
+  const data = encodeURIComponent(JSON.stringify({ type: 'courses', id: 1 }))
+  expect((await ask('DELETE', `${list}?data[]=${data}`)).status).toBe(422)
+  expect((await ask.send('POST', `institutions/1/${list}`, courses)).status).toBe(422)
+
+  world.cycles.update(cycle, { levelingFormId: null })
+  await ask('DELETE', `leveling_forms/${levelingFormId}/leveling_form_rules/${first.id}`)
+  expect(world.cycleCourses.where('levelingFormRuleId', first.id)).toEqual([])
+})
+
+test('a group is invited with all below it, but for what was taken out', async () => {
+  const { world } = sample
+  const ask = await signIn('editora')
+  const idOf = (name: string) => world.groups.where('name', name)[0].id
+  const place = 'courses/13/participant'
+  const invite = async (role: string, names: string[], excluded = '') =>
+    await ask.send('PUT', `institutions/1/courses/13/${role}/relationships/groups`, {
+      data: names.map((name) => ({ type: 'groups', id: idOf(name) })),
+      excluded_ids: excluded,
+    })
+  const learner = await signIn('professor')
+  const isOpen = async () => (await learner('GET', 'courses/13')).status === 200
+
+  expect((await ask('DELETE', `${place}/relationships/groups`)).meta).toEqual({
+    role_count: { participant: 0, grader: 1 },
+  })
+  expect(await isOpen()).toBe(false)
+  const { body } = await invite('participant', ['Alfabetização'], String(idOf('Turma da manhã')))
+  expect(body.meta).toEqual({ role_count: { participant: 3, grader: 1 } })
+  expect(await isOpen()).toBe(false)
+  const { data } = await ask<(Resource & { meta: object })[]>('GET', `${place}/groups?page[size]=100`)
+  const marks = ['Alfabetização', 'Turma da manhã', 'Turma da tarde'].map(
+    (name) => data.find(({ id }) => id === String(idOf(name)))!.meta,
+  )
+  expect(marks).toMatchObject([{ indeterminate: true }, { selected: false }, { selected: true }])
+
+  await invite('grader', ['Turma da manhã'])
+  expect((await learner('GET', 'courses/13')).data.attributes.user_role).toBe('grader')
+  expect((await invite('author', [])).status).toBe(404)
+})
+
+test('the service for link previews embeds pages, but for one, and mustn’t learn who asks', async () => {
+  const ask = async (url: string, headers = {}) => {
+    const query = new URLSearchParams({ url, key: 'sample', omit_script: 'true' })
+    return (await fetch(`${sample.url}/api/oembed?${query}`, { headers })).json()
+  }
+  expect(await ask('https://escola.example/jogo')).toMatchObject({
+    type: 'rich',
+    html: expect.stringContaining('<iframe'),
+  })
+  expect(await ask('https://escola.example/mural')).toMatchObject({ type: 'link' })
+  expect(await ask('https://escola.example/jogo', { Authorization: 'Bearer 1' })).toHaveProperty('errors')
 })

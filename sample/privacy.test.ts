@@ -32,6 +32,7 @@ const numbers = () => ({
   users: find('convidada').id,
   videos: sample.world.videos.where('userId', find('admin').id)[0].id,
   ':cycle': 'mentored',
+  ':course': 'participant',
 })
 
 /** Every path that takes a number, with one that Escola Horizonte has. */
@@ -70,13 +71,16 @@ describe('what belongs to another institution', () => {
     ['PUT', 'cycles/:cycle/relationships/rubric', { id: '1' }],
     ['PUT', 'cycles/:cycle/relationships/leveling_form', { id: '1' }],
     ['PUT', 'cycles/:cycle/mentored/relationships/groups', [{ id: '1' }]],
+    ['PUT', 'courses/:course/grader/relationships/groups', [{ id: '1' }]],
+    ['POST', 'cycles/:cycle/cycle_courses', { relationships: { courses: { data: [{ id: 1 }] } } }],
     ['POST', 'messages', { attributes: { receiver_id: 6, body: 'Oi' } }],
   ])('is not there for %s %s', async (method, path, data) => {
     const make = async (kind: string, attributes: object) =>
       JSON.parse((await ask('diretora', 'POST', kind, { attributes }, AURORA)).text).data.id
     const group = await make('groups', { name: 'Equipe', type: 'team_groups' })
     const cycle = await make('cycles', { name: 'Ciclo' })
-    const filled = path.replace(':group', group).replace(':cycle', cycle)
+    const course = await make('courses', { name: 'Curso' })
+    const filled = path.replace(':group', group).replace(':cycle', cycle).replace(':course', course)
     expect((await ask('diretora', method, filled, data, AURORA)).status).toBe(404)
   })
 })
@@ -146,6 +150,20 @@ test.each([
 ])('%s gets the correction key of a cycle: %s', async (login, isTold) => {
   const { status, text } = await ask(login, 'GET', 'cycles/4?include=stages')
   expect([status, text.includes('gestor_orientation')]).toEqual([200, isTold])
+})
+
+test.each([
+  ['professor', 'courses/1', false],
+  ['mentora', 'courses/1', true],
+  ['editora', 'courses/1', true],
+  ['professor', 'course_stages/1071/courses/9', false],
+  ['mentora', 'course_stages/1071/courses/9', true],
+  ['mentora', 'cycles/4/mentor/courses/9', true],
+])('%s reads in %s what answers are judged by: %s', async (login, path, isTold) => {
+  const { courseCards } = sample.world
+  for (const card of courseCards.all) courseCards.update(card, { mentorGuidance: 'Elogie algo preciso' })
+  const { status, text } = await ask(login, 'GET', `${path}?include=course_mods.course_cards`)
+  expect([status, text.includes('Elogie algo preciso')]).toEqual([200, isTold])
 })
 
 test('only who makes questionnaires learns what a choice scores', async () => {

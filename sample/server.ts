@@ -77,6 +77,7 @@ export async function startSample({
   const media = createMedia(addressOf)
   const services = {
     ...(settings?.S3_URL ? {} : media.settings),
+    ...(settings?.IFRAMELY_URL ? {} : { IFRAMELY_URL: addressOf('previews'), IFRAMELY_API_KEY: 'sample' }),
     DOCUMENT_VIEWER_URL: settings?.DOCUMENT_VIEWER_URL || addressOf('viewer'),
   }
   const host = await createHost(server, { ...options, settings: { ...settings, ...services } })

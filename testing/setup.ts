@@ -14,6 +14,8 @@ page.textContent = JSON.stringify({
   API_URL: `${sample.url}/api`,
   ACTION_CABLE_URL: `${sample.url}/cable`,
   DOCUMENT_VIEWER_URL: sample.url,
+  IFRAMELY_URL: sample.url,
+  IFRAMELY_API_KEY: 'sample',
   ...sample.media.settings,
 })
 document.head.append(page)

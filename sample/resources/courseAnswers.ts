@@ -1,7 +1,7 @@
 import type { MemberCall } from '../access'
 import { members, Refusal, reply, type Row, type World } from '../kit'
 import { answersBy, isGradable, viewOf } from './courseLearning'
-import { cardsOf, findLearnt, isPublished, questionOf, type Course, type CourseCard } from './courses'
+import { cardsOf, findLearnt, isOpen, isPublished, questionOf, type Course, type CourseCard } from './courses'
 import { byPosition, type Choice } from './questions'
 
 type Card = Readonly<CourseCard>
@@ -68,9 +68,8 @@ const findMod = (call: MemberCall, params: { course: string; mod: string }) => {
 /** An activity of which the caller can make something. */
 function findOpen(call: MemberCall, card: Card) {
   const { world } = call
-  const mod = world.courseMods.get(card.courseModId)
-  const course = findLearnt(call, mod.courseId)
-  if (!mod.published || !isPublished(card)) throw new Refusal(403)
+  const course = findLearnt(call, world.courseMods.get(card.courseModId).courseId)
+  if (!isOpen(world, card)) throw new Refusal(403)
   return course
 }
 

@@ -1,6 +1,6 @@
 import type { MemberCall } from '../access'
 import { members, Refusal, reply, type Resource, type Row, type World } from '../kit'
-import { findCard, findSeen } from './courses'
+import { findCard, findLearnt, findSeen, isOpen } from './courses'
 import { findStageCourse } from './courseStages'
 
 interface CourseComment extends Row {
@@ -59,6 +59,14 @@ for (const path of [cardPath, `course_stages/:stage/${cardPath}`] as const) {
     )
   }
 
+  /** Nobody talks about what isn't there yet, or is only looked through. */
+  function findOpen(call: Parameters<typeof find>[0]) {
+    const card = find(call)
+    if (!call.params.stage) findLearnt(call, call.params.course)
+    if (!isOpen(call.world, card)) throw new Refusal(403)
+    return card
+  }
+
   const commentsOf = (world: World, card: Row) => world.courseComments.where('courseCardId', card.id)
 
   members.get(`${path}/stats`, (call) => {
@@ -83,7 +91,7 @@ for (const path of [cardPath, `course_stages/:stage/${cardPath}`] as const) {
 
   function write(call: Parameters<typeof find>[0], parentId: number | null = null) {
     const { world, user, attributes } = call
-    const { id: courseCardId, hasComments } = find(call)
+    const { id: courseCardId, hasComments } = findOpen(call)
     if (!Object.keys(hasComments).length) throw new Refusal(403)
     const { text } = attributes
     if (typeof text !== 'string' || !text) throw new Refusal(422, { code: 'blank', attribute: 'text' })
@@ -128,7 +136,7 @@ for (const path of [cardPath, `course_stages/:stage/${cardPath}`] as const) {
 
   members.post(`${path}/applauses`, (call) => {
     const { world, user } = call
-    const { id: courseCardId } = find(call)
+    const { id: courseCardId } = findOpen(call)
     const known = world.applauses.where('courseCardId', courseCardId).find(({ userId }) => userId === user.id)
     return reply(
       'applauses',

@@ -1,9 +1,21 @@
 import { reorder } from '../../src/helpers/positions'
+import { storageKey } from '../../src/helpers/storageKey'
 import type { MemberCall } from '../access'
 import { changesOf, moderators, Refusal, reply, textOf, type Row, type World } from '../kit'
 import type { Table } from '../tables'
-import { cardsOf, modsOf, questionOf, settled, type Course, type CourseCard, type CourseMod } from './courses'
+import {
+  cardFields,
+  cardsOf,
+  modsOf,
+  questionOf,
+  settled,
+  type Course,
+  type CourseCard,
+  type CourseMod,
+} from './courses'
 import { byPosition, nextPosition, type Choice, type Question } from './questions'
+import { addressOfOwn } from './uploads'
+import { findOwnVideo } from './videos'
 
 const choicesOf = (world: World, { id }: Row) => byPosition(world.choices.where('questionId', id))
 
@@ -30,13 +42,40 @@ const changeQuestion = (call: MemberCall, params: QuestionPlace) =>
 const changeChoice = (call: MemberCall, params: ChoicePlace) =>
   call.world.choices.get(params.choice, { questionId: changeQuestion(call, params).id })
 
-/** In the order of these ids, and numbered without gaps. */
-function sort<R extends Row & { position: number }>(
+function check(isRight: boolean, attribute: string, code = 'invalid') {
+  if (!isRight) throw new Refusal(422, { code, attribute })
+}
+
+type Placed = Row & { position: number }
+
+/** Numbers what stands below another record without gaps, in the order of these ids. */
+function sort<R extends Placed, Key extends keyof R>(
   table: Table<R>,
-  rows: readonly Readonly<R>[],
-  ids: unknown = [],
+  column: Key,
+  parentId: R[Key],
+  ids: number[] = [],
 ) {
-  for (const row of reorder(rows, ids as number[])) table.update(row, row)
+  for (const row of reorder(byPosition(table.where(column, parentId)), ids)) table.update(row, row)
+}
+
+function readOrder(ids: unknown): number[] {
+  if (!Array.isArray(ids)) throw new Refusal(400)
+  return ids.map(Number)
+}
+
+/** Whoever sends a position along, be it an old one, moves the row there. */
+function save<R extends Placed>(
+  table: Table<R>,
+  column: keyof R,
+  row: Readonly<R>,
+  changes: Partial<R>,
+  { position = row.position }: Record<string, unknown>,
+) {
+  const ids = byPosition(table.where(column, row[column])).map(({ id }) => id)
+  ids.splice(row.position - 1, 1)
+  ids.splice(Number(position) - 1, 0, row.id)
+  sort(table, column, row[column], ids)
+  return table.update(row, changes)
 }
 
 /** What people have made of an activity. */
@@ -69,20 +108,21 @@ function removeMod(world: World, mod: Row) {
   world.courseMods.remove(mod)
 }
 
-function readCourse({ attributes }: MemberCall): Partial<Course> {
-  const fields = changesOf<Course>(attributes, ...settled)
-  if (fields.name !== undefined && !textOf(fields.name)) {
-    throw new Refusal(422, { code: 'blank', attribute: 'name' })
-  }
+function readCourse({ attributes }: MemberCall, former = '') {
+  const fields = { name: former, ...changesOf<Course>(attributes, ...settled) }
+  const { name, styleType, activitiesRecurrency: attempts } = fields
+  check(textOf(name) !== '', 'name', 'blank')
+  check(!styleType || ['color', 'custom', 'gallery'].includes(styleType), 'style_type')
+  check(!attempts || (Number.isInteger(attempts) && attempts > 1 && attempts <= 10), 'activities_recurrency')
   const people = fields.instructors as unknown as { name: string; thumb_url?: string | null }[] | undefined
   const instructors = people?.map(({ name, thumb_url: thumbUrl = null }) => ({ name, thumbUrl }))
+  check(!instructors?.some(({ name, thumbUrl }) => !textOf(name) && !thumbUrl), 'instructors')
   return { ...fields, ...(instructors && { instructors }) }
 }
 
 moderators.post('courses', (call) => {
   const course: Omit<Course, 'id'> = {
     institutionId: call.institution.id,
-    name: '',
     description: null,
     published: false,
     public: false,
@@ -101,56 +141,63 @@ moderators.post('courses', (call) => {
 })
 
 moderators.put('courses/:course', (call) => {
-  const changes = readCourse(call)
-  return reply('courses', call.world.courses.update(change(call, call.params.course), changes))
+  const course = change(call, call.params.course)
+  return reply('courses', call.world.courses.update(course, readCourse(call, course.name)))
 })
 
 moderators.delete('courses/:course', (call) => {
   const { world } = call
   const course = call.find('courses', call.params.course)
+  if (world.cycleCourses.all.some(({ courseIds }) => courseIds.includes(course.id)))
+    throw new Refusal(422, { code: 'in_use' })
   for (const mod of modsOf(world, course)) removeMod(world, mod)
-  for (const row of world.courseGroups.where('courseId', course.id)) world.courseGroups.remove(row)
-  for (const set of world.cycleCourses.all) {
-    const courseIds = set.courseIds.filter((id) => id !== course.id)
-    if (courseIds.length < set.courseIds.length) world.cycleCourses.update(set, { courseIds })
-  }
+  for (const row of world.invitedGroups.where('courseId', course.id)) world.invitedGroups.remove(row)
   world.courses.remove(course)
 })
 
 const modsPath = 'courses/:course/course_mods'
 
-const readMod = ({ attributes }: MemberCall) =>
-  changesOf<CourseMod>(attributes, 'name', 'description', 'published')
+function readMod({ attributes }: MemberCall, former = '') {
+  const fields = { name: former, ...changesOf<CourseMod>(attributes, 'name', 'description', 'published') }
+  check(textOf(fields.name) !== '', 'name', 'blank')
+  return fields
+}
 
 moderators.post(modsPath, (call) => {
   const { world } = call
   const course = change(call, call.params.course)
   const position = nextPosition(modsOf(world, course))
-  const mod = { courseId: course.id, name: '', description: null, published: false, position }
+  const mod = { courseId: course.id, description: null, published: false, position }
   return reply('courseMods', world.courseMods.add({ ...mod, ...readMod(call) }))
 })
 
-moderators.put(`${modsPath}/:mod`, (call) =>
-  reply('courseMods', call.world.courseMods.update(changeMod(call, call.params), readMod(call))),
-)
+moderators.put(`${modsPath}/:mod`, (call) => {
+  const { world, attributes } = call
+  const mod = changeMod(call, call.params)
+  return reply('courseMods', save(world.courseMods, 'courseId', mod, readMod(call, mod.name), attributes))
+})
 
 moderators.delete(`${modsPath}/:mod`, (call) => {
   const { world } = call
   const mod = changeMod(call, call.params)
   removeMod(world, mod)
-  sort(world.courseMods, modsOf(world, { id: mod.courseId }))
+  sort(world.courseMods, 'courseId', mod.courseId)
 })
 
 moderators.put(`${modsPath}/reorder`, (call) => {
   const { world, attributes } = call
-  sort(world.courseMods, modsOf(world, change(call, call.params.course)), attributes.sortedIdsArray)
+  const { id } = change(call, call.params.course)
+  sort(world.courseMods, 'courseId', id, readOrder(attributes.sortedIdsArray))
 })
 
 const cardsPath = `${modsPath}/:mod/course_cards` as const
 
+const cardTypes = 'audio embed external_activity file guidance presentation question video'.split(' ')
+
 moderators.post(cardsPath, (call) => {
   const { world, attributes } = call
   const { id: courseModId } = changeMod(call, call.params)
+  check(cardTypes.includes(String(attributes.cardType)), 'card_type')
   const card: Omit<CourseCard, 'id'> = {
     courseModId,
     cardType: attributes.cardType as CourseCard['cardType'],
@@ -172,58 +219,65 @@ moderators.post(cardsPath, (call) => {
   return reply('courseCards', world.courseCards.add(card))
 })
 
+function readCard({ world, user, attributes }: MemberCall, card: Readonly<CourseCard>) {
+  const fields = changesOf<CourseCard>(attributes, ...cardFields, 'templateFileUrl', 'mentorGuidance')
+  const { publishedAt, hasComments = {}, templateFileUrl: file } = fields
+  check(!publishedAt || /^\d{4}-\d\d-\d\d$/.test(publishedAt), 'published_at')
+  check(hasComments !== null && typeof hasComments === 'object', 'has_comments')
+  const isKnown =
+    !file || file === card.templateFileUrl || file === addressOfOwn(world, user, storageKey(file))
+  check(isKnown, 'template_file_url')
+  return fields
+}
+
 moderators.patch(
   `${cardsPath}/:card`,
   (call) => {
-    const changes = changesOf<CourseCard>(
-      call.attributes,
-      'title',
-      'description',
-      'text',
-      'html',
-      'iframelyHtml',
-      'externalLink',
-      'templateFileUrl',
-      'mentorGuidance',
-      'publishedAt',
-      'hasComments',
-      'hasRecurrency',
-      'mandatory',
-    )
-    return reply('courseCards', call.world.courseCards.update(changeCard(call, call.params), changes))
+    const { world, attributes } = call
+    const card = changeCard(call, call.params)
+    const changes = readCard(call, card)
+    return reply('courseCards', save(world.courseCards, 'courseModId', card, changes, attributes))
   },
   { takesRecords: true },
 )
 
 moderators.patch(`${cardsPath}/:card/relationships/videos`, (call) => {
-  const { world, user, institution, body } = call
-  const own = { userId: user.id, institutionId: institution.id }
-  const video = world.videos.get((body as { data: { id: number } }).data.id, own)
-  return reply('courseCards', world.courseCards.update(changeCard(call, call.params), { videoId: video.id }))
+  const { data } = call.body as { data: { id: number } }
+  const card = changeCard(call, call.params)
+  const { id: videoId } = findOwnVideo(call, data.id)
+  check(card.cardType === 'video', 'card_type')
+  return reply('courseCards', call.world.courseCards.update(card, { videoId }))
 })
 
 moderators.delete(`${cardsPath}/:card`, (call) => {
   const { world } = call
   const card = changeCard(call, call.params)
   removeCard(world, card)
-  sort(world.courseCards, cardsOf(world, { id: card.courseModId }))
+  sort(world.courseCards, 'courseModId', card.courseModId)
 })
 
 moderators.put(`${cardsPath}/reorder`, (call) => {
   const { world, attributes } = call
-  sort(world.courseCards, cardsOf(world, changeMod(call, call.params)), attributes.sortedIdsArray)
+  const { id } = changeMod(call, call.params)
+  sort(world.courseCards, 'courseModId', id, readOrder(attributes.sortedIdsArray))
 })
 
 const questionsPath = `${cardsPath}/:card/questions` as const
 
-const readQuestion = ({ attributes }: MemberCall) =>
-  changesOf<Question>(attributes, 'text', 'explanation', 'kind')
+const kinds = 'ab_columns checklist form multiple_choice open_question placement true_or_false'.split(' ')
+
+function readQuestion({ attributes }: MemberCall) {
+  const fields = changesOf<Question>(attributes, 'text', 'explanation', 'kind')
+  check(fields.kind === undefined || kinds.includes(fields.kind), 'kind')
+  return fields
+}
 
 /** An activity asks one thing. */
 moderators.post(questionsPath, (call) => {
   const { world } = call
   const card = changeCard(call, call.params)
-  if (questionOf(world, card)) throw new Refusal(422, { code: 'taken' })
+  check(card.cardType === 'question', 'card_type')
+  check(!questionOf(world, card), 'kind', 'taken')
   const question = { courseCardId: card.id, kind: 'multiple_choice', text: '', position: 1 } as const
   return reply('questions', world.questions.add({ ...question, ...readQuestion(call) }))
 })
@@ -237,8 +291,8 @@ moderators.patch(
 
 const choicesPath = `${questionsPath}/:question/choices` as const
 
-const readChoice = ({ attributes }: MemberCall) =>
-  changesOf<Choice>(
+function readChoice({ world, attributes }: MemberCall, questionId: number) {
+  const fields = changesOf<Choice>(
     attributes,
     'text',
     'percent',
@@ -248,17 +302,30 @@ const readChoice = ({ attributes }: MemberCall) =>
     'bColumn',
     'aColumnId',
   )
+  const { percent, aColumnId } = fields
+  check(!percent || (typeof percent === 'number' && percent > 0 && percent <= 100), 'percent')
+  if (aColumnId) world.choices.get(aColumnId, { questionId, bColumn: false })
+  return fields
+}
 
 moderators.post(choicesPath, (call) => {
   const { world } = call
   const { id: questionId } = changeQuestion(call, call.params)
   const position = nextPosition(choicesOf(world, { id: questionId }))
-  return reply('choices', world.choices.add({ questionId, text: '', position, ...readChoice(call) }))
+  return reply(
+    'choices',
+    world.choices.add({ questionId, text: '', position, ...readChoice(call, questionId) }),
+  )
 })
 
 moderators.patch(
   `${choicesPath}/:choice`,
-  (call) => reply('choices', call.world.choices.update(changeChoice(call, call.params), readChoice(call))),
+  (call) => {
+    const { world, attributes } = call
+    const choice = changeChoice(call, call.params)
+    const changes = readChoice(call, choice.questionId)
+    return reply('choices', save(world.choices, 'questionId', choice, changes, attributes))
+  },
   { takesRecords: true },
 )
 
@@ -266,10 +333,11 @@ moderators.delete(`${choicesPath}/:choice`, (call) => {
   const { world } = call
   const choice = changeChoice(call, call.params)
   removeChoice(world, choice)
-  sort(world.choices, choicesOf(world, { id: choice.questionId }))
+  sort(world.choices, 'questionId', choice.questionId)
 })
 
 moderators.put(`${choicesPath}/reorder`, (call) => {
   const { world, attributes } = call
-  sort(world.choices, choicesOf(world, changeQuestion(call, call.params)), attributes.orderedIds)
+  const { id } = changeQuestion(call, call.params)
+  sort(world.choices, 'questionId', id, readOrder(attributes.orderedIds))
 })

@@ -4,7 +4,7 @@ import { isMaker, members, moderators, Refusal, reply, type Resource, type Row, 
 import type { Context } from '../resource'
 import { gradedShare, gradeOf, isFinished, percentFinished } from './courseLearning'
 import { openCards } from './courses'
-import { roleOf } from './cycles'
+import { findResting, roleOf } from './cycles'
 import { findStage, growthStages, isComplete, stagesOf, type GrowthStage } from './processes'
 import { resultOf } from './stageQuestions'
 
@@ -51,14 +51,14 @@ export const studies = (call: MemberCall, course: Row) =>
     .some((stage) => coursesOf(stage, call).some(({ id }) => id === course.id))
 
 /** Who mentors or manages a cycle looks through its courses, as its makers do. */
-const mayPreview = (call: MemberCall, cycle: Row) =>
-  isMaker(call) ||
-  (['mentor', 'manager'] as const).some((role) => roleOf(call.world, cycle, call.user, role) !== null)
+const mayPreview = (context: Context, cycle: Row) =>
+  isMaker(context) ||
+  (['mentor', 'manager'] as const).some((role) => roleOf(context.world, cycle, context.user, role) !== null)
 
-/** Whether the caller meets a course in the preview of a cycle. */
-export const previews = (call: MemberCall, course: Row) =>
-  call.world.cycleCourses.all.some(
-    ({ cycleId, courseIds }) => courseIds.includes(course.id) && mayPreview(call, { id: cycleId }),
+/** Whether somebody meets a course in the preview of a cycle. */
+export const previews = (context: Context, course: Row) =>
+  context.world.cycleCourses.all.some(
+    ({ cycleId, courseIds }) => courseIds.includes(course.id) && mayPreview(context, { id: cycleId }),
   )
 
 const learnerIn = (world: World, stage: Stage) => ({
@@ -141,8 +141,8 @@ function addCourses(call: MemberCall, { courseIds }: Pick<CycleCourses, 'courseI
 }
 
 moderators.post('cycles/:cycle/cycle_courses', (call) => {
-  const { world, params, body, find } = call
-  const { id: cycleId } = find('cycles', params.cycle)
+  const { world, body, find } = call
+  const { id: cycleId } = findResting(call)
   const { relationships } = (body as { data: { relationships: Record<string, { data: unknown }> } }).data
   const rule = relationships.leveling_form_rule?.data as { id: string | null } | null
   const levelingFormRuleId = rule?.id ? Number(rule.id) : null
@@ -158,17 +158,17 @@ moderators.post('cycles/:cycle/cycle_courses', (call) => {
 
 const setPath = 'cycles/:cycle/cycle_courses/:set/relationships/courses'
 
-const findSet = ({ world, find }: MemberCall, params: { cycle: string; set: string }) =>
-  world.cycleCourses.get(params.set, { cycleId: find('cycles', params.cycle).id })
+const findSet = (call: MemberCall & { params: { cycle: string; set: string } }) =>
+  call.world.cycleCourses.get(call.params.set, { cycleId: findResting(call).id })
 
 moderators.post(setPath, (call) => {
-  const set = findSet(call, call.params)
+  const set = findSet(call)
   const courseIds = addCourses(call, set, call.body as Links)
   return reply('courses', coursesIn(call.world, call.world.cycleCourses.update(set, { courseIds })))
 })
 
 moderators.delete(setPath, (call) => {
-  const set = findSet(call, call.params)
+  const set = findSet(call)
   const leaving = call.query.getAll('data[]').map((text) => Number(JSON.parse(text).id))
   const courseIds = set.courseIds.filter((id) => !leaving.includes(id))
   call.world.cycleCourses.update(set, { courseIds })

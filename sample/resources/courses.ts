@@ -1,9 +1,18 @@
+import type { CourseRole } from '../../src/domain/courses'
 import type { MemberCall } from '../access'
 import { isMaker, members, Refusal, reply, type Resource, type Row, type World } from '../kit'
 import type { Context } from '../resource'
-import { answersOf, gradeOf, gradedShare, isFinished, percentFinished, waitingFor } from './courseLearning'
+import {
+  answersOf,
+  gradeOf,
+  gradedShare,
+  isFinished,
+  learnerOf,
+  percentFinished,
+  waitingFor,
+} from './courseLearning'
 import { previews, studies } from './courseStages'
-import { idsTo } from './groups'
+import { groupsIn, teamsIn } from './groups'
 import { byPosition } from './questions'
 
 /** What its makers settle. */
@@ -75,15 +84,6 @@ export interface CourseCard extends Row {
   position: number
 }
 
-type CourseRole = 'grader' | 'participant'
-
-/** A group with all below it takes part in a course, or moderates it. */
-interface CourseGroup extends Row {
-  courseId: number
-  groupId: number
-  role: CourseRole
-}
-
 export const modsOf = (world: World, { id }: Row) => byPosition(world.courseMods.where('courseId', id))
 export const cardsOf = (world: World, { id }: Row) => byPosition(world.courseCards.where('courseModId', id))
 export const questionOf = (world: World, { id }: Row) => world.questions.where('courseCardId', id)[0]
@@ -91,32 +91,28 @@ export const questionOf = (world: World, { id }: Row) => world.questions.where('
 export const isPublished = ({ publishedAt }: Pick<CourseCard, 'publishedAt'>) =>
   !publishedAt || new Date(publishedAt) <= new Date()
 
+/** Learners have it. */
+export const isOpen = (world: World, card: Readonly<CourseCard>) =>
+  isPublished(card) && world.courseMods.get(card.courseModId).published
+
 /** What learners can do in it now. */
 export const openCards = (world: World, course: Row) =>
   modsOf(world, course)
     .filter(({ published }) => published)
     .flatMap((mod) => cardsOf(world, mod).filter(isPublished))
 
-export function peopleIn(world: World, course: Row, role: CourseRole): Set<number> {
-  const groups = world.courseGroups.where('courseId', course.id).filter((row) => row.role === role)
-  const teamsOf = (id: number): number[] => [
-    id,
-    ...world.groups.where('parentId', id).flatMap((child) => teamsOf(child.id)),
-  ]
-  const teams = groups.flatMap(({ groupId }) => teamsOf(groupId))
-  return new Set(teams.flatMap((id) => world.teamMembers.where('groupId', id)).map(({ userId }) => userId))
+export function peopleIn(world: World, { id: courseId }: Row, role: CourseRole): Set<number> {
+  const members = groupsIn(world, { courseId }, role).flatMap(({ id }) =>
+    world.teamMembers.where('groupId', id),
+  )
+  return new Set(members.map(({ userId }) => userId))
 }
 
 /** What somebody is in a course, the higher of two roles. */
-export function roleIn(world: World, course: Readonly<Course>, user?: Row): CourseRole | null {
-  const teams = world.teamMembers.where('userId', user?.id ?? 0)
-  const own = teams.flatMap(({ groupId }) => idsTo(world, world.groups.get(groupId)))
-  const roles = world.courseGroups
-    .where('courseId', course.id)
-    .filter(({ groupId }) => own.includes(groupId))
-    .map(({ role }) => role)
-  if (roles.includes('grader')) return 'grader'
-  return course.public || roles.length ? 'participant' : null
+export function roleIn(world: World, course: Readonly<Course>, user: Row = { id: 0 }): CourseRole | null {
+  const isIn = (role: CourseRole) => teamsIn(world, { courseId: course.id }, role, user).length > 0
+  if (isIn('grader')) return 'grader'
+  return course.public || isIn('participant') ? 'participant' : null
 }
 
 /** What waits for the grade of whoever moderates a course; nothing for anybody else. */
@@ -159,24 +155,35 @@ export const courseMods: Resource<CourseMod> = {
   },
 }
 
+/** What its makers say of an activity, and everybody reads. */
+export const cardFields = [
+  'title',
+  'description',
+  'text',
+  'html',
+  'iframelyHtml',
+  'externalLink',
+  'publishedAt',
+  'hasComments',
+  'hasRecurrency',
+  'mandatory',
+] as const
+
+/** Whoever makes, grades or previews an activity is told what answers to it are judged by. */
+function isToldKey(card: Readonly<CourseCard>, context: Context) {
+  const { world, user } = context
+  if (isMaker(context) || learnerOf(context).id !== user?.id) return true
+  const course = world.courses.get(world.courseMods.get(card.courseModId).courseId)
+  return roleIn(world, course, user) === 'grader' || previews(context, course)
+}
+
 export const courseCards: Resource<CourseCard> = {
-  attributes: [
-    'cardType',
-    'title',
-    'description',
-    'text',
-    'html',
-    'iframelyHtml',
-    'externalLink',
-    'templateFileUrl',
-    'mentorGuidance',
-    'publishedAt',
-    'hasComments',
-    'hasRecurrency',
-    'mandatory',
-    'position',
-  ],
+  attributes: ['cardType', ...cardFields, 'position'],
   computed: {
+    /** Of a file it is another place for its address. */
+    templateFileUrl: (card, context) =>
+      card.cardType === 'file' || isToldKey(card, context) ? card.templateFileUrl : undefined,
+    mentorGuidance: (card, context) => (isToldKey(card, context) ? card.mentorGuidance : undefined),
     published: isPublished,
     finished: isFinished,
     finishedMentor: (card, context) => gradeOf(card, context) !== undefined,
@@ -202,8 +209,6 @@ export const courseCards: Resource<CourseCard> = {
   },
 }
 
-export const courseGroups: Resource<CourseGroup> = { attributes: [] }
-
 /** Who makes courses sees them all, published or not. */
 const mayOpen = (call: MemberCall, course: Readonly<Course>) =>
   isMaker(call) || (course.published && roleIn(call.world, course, call.user) !== null)
@@ -228,7 +233,7 @@ export function findSeen(call: MemberCall, id: string | number) {
   return course
 }
 
-const countRoles = (world: World, course: Row) => ({
+export const countRoles = (world: World, course: Row) => ({
   participant: peopleIn(world, course, 'participant').size,
   grader: peopleIn(world, course, 'grader').size,
 })

@@ -196,7 +196,7 @@ seed((world) => {
     }
     for (const [role, names] of Object.entries(groups) as [CycleRole, string[]][]) {
       const decisions = names.map((name) => ({ group: world.groups.where('name', name)[0], isIn: true }))
-      changeGroups(world, cycle.id, role, decisions)
+      changeGroups(world, { cycleId: cycle.id }, role, decisions)
     }
   }
 })

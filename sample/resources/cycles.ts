@@ -1,17 +1,18 @@
 import {
   isActive,
+  stageOf,
   type CycleAttributes,
   type CycleRole,
   type Stage,
   type StageConfiguration,
   type StageKind,
 } from '../../src/domain/cycles'
-import { isStageReady, mentoringStages } from '../../src/domain/cycleWizard'
+import { hasOption, isStageReady, mentoringStages } from '../../src/domain/cycleWizard'
 import type { ProcessStatus, StageType } from '../../src/domain/processes'
 import type { MemberCall } from '../access'
 import { changesOf, members, moderators, Refusal, reply, type Resource, type Row, type World } from '../kit'
 import { readName } from './signIn'
-import { changeGroups, groupsIn, teamsIn } from './groups'
+import { groupsIn, takeGroups, teamsIn } from './groups'
 import type { Context } from '../resource'
 import { addressOfOwn } from './uploads'
 import { enrol, openTo, progressOf, removeProcess, waitingIn } from './processes'
@@ -55,7 +56,7 @@ const stagesOf = (world: World, { id }: Row): Stage[] =>
 /** What somebody is in a cycle, the higher of several roles, or whether it is one thing. Whoever has a process takes part. */
 export function roleOf(world: World, cycle: Row, user: Row | undefined, only?: CycleRole): CycleRole | null {
   if (!user) return null
-  const isIn = (role: CycleRole) => teamsIn(world, cycle.id, role, user).length > 0
+  const isIn = (role: CycleRole) => teamsIn(world, { cycleId: cycle.id }, role, user).length > 0
   const found = (only ? [only] : [...roles].reverse()).find(isIn)
   if (found || (only && only !== 'mentored')) return found ?? null
   return world.growthProcesses.where('userId', user.id).some(({ cycleId }) => cycleId === cycle.id)
@@ -95,20 +96,21 @@ export const cycles: Resource<Cycle> = {
     rubric: { one: 'rubrics', by: 'rubricId' },
     levelingForm: { one: 'levelingForms', by: 'levelingFormId' },
     stages: { many: 'cycleStages', by: 'cycleId' },
-    cyclesGroups: { many: 'cyclesGroups', by: 'cycleId' },
+    cyclesGroups: { many: 'invitedGroups', by: 'cycleId' },
     growthProcesses: { many: 'growthProcesses', of: (cycle, context) => openTo(context, cycle) },
     /** Those through which the user takes part. */
     groups: {
       many: 'groups',
-      of: (cycle, { world, user }) => (user ? teamsIn(world, cycle.id, 'mentored', user) : []),
+      of: (cycle, { world, user }) => (user ? teamsIn(world, { cycleId: cycle.id }, 'mentored', user) : []),
     },
   },
   meta: {
     userRole: (cycle, { world, user }) => roleOf(world, cycle, user),
     groupsCount: ({ id }, { world }) =>
-      Object.fromEntries(roles.map((role) => [role, groupsIn(world, id, role).length])),
+      Object.fromEntries(roles.map((role) => [role, groupsIn(world, { cycleId: id }, role).length])),
     teamGroupCount: ({ id }, { world }) =>
-      new Set(roles.flatMap((role) => groupsIn(world, id, role)).filter(({ isTeam }) => isTeam)).size,
+      new Set(roles.flatMap((role) => groupsIn(world, { cycleId: id }, role)).filter(({ isTeam }) => isTeam))
+        .size,
     available: countProcesses('available'),
     initiated: countProcesses('initiated'),
     finished: countProcesses('finished'),
@@ -139,7 +141,7 @@ export const cycleStages: Resource<CycleStage> = {
 }
 
 /** What people work with can't change under them. */
-function findResting({ params, find }: MemberCall & { params: { cycle: string } }) {
+export function findResting({ params, find }: MemberCall & { params: { cycle: string } }) {
   const cycle = find('cycles', params.cycle)
   if (cycle.initiated) throw new Refusal(422, { code: 'in_use' })
   return cycle
@@ -198,7 +200,7 @@ moderators.delete('cycles/:cycle', (call) => {
   const { world } = call
   const cycle = findResting(call)
   for (const stage of world.cycleStages.where('cycleId', cycle.id)) world.cycleStages.remove(stage)
-  for (const row of world.cyclesGroups.where('cycleId', cycle.id)) world.cyclesGroups.remove(row)
+  for (const row of world.invitedGroups.where('cycleId', cycle.id)) world.invitedGroups.remove(row)
   for (const set of world.cycleCourses.where('cycleId', cycle.id)) world.cycleCourses.remove(set)
   for (const process of world.growthProcesses.where('cycleId', cycle.id)) removeProcess(world, process)
   world.cycles.remove(cycle)
@@ -247,16 +249,27 @@ function writeStages({ cycleStages }: World, { id: cycleId }: Row, entries: Retu
   }
 }
 
+/** Its courses are the same for everybody, or there are some for each result of its questionnaire. */
+function hasCourses(world: World, { id, levelingFormId }: Readonly<Cycle>, stages: Stage[]) {
+  const stage = stageOf(stages, 'CourseStage')
+  if (!stage?.active) return true
+  const results = world.levelingFormRules.where('levelingFormId', levelingFormId ?? 0)
+  const wanted = hasOption(stage, 'courseByLeveling') ? results.map((result) => result.id) : [null]
+  const sets = world.cycleCourses.where('cycleId', id).filter(({ courseIds }) => courseIds.length)
+  return wanted.every((result) => sets.some(({ levelingFormRuleId }) => levelingFormRuleId === result))
+}
+
 /** People can work in it from the first stage to the last. */
 function checkStart(world: World, cycle: Readonly<Cycle>) {
   const stages = stagesOf(world, cycle)
   const asks = isActive(stages, 'Leveling') || isActive(stages, 'FinalEvaluation')
   const isReady =
-    groupsIn(world, cycle.id, 'mentored').length > 0 &&
+    groupsIn(world, { cycleId: cycle.id }, 'mentored').length > 0 &&
     stages.some(({ active }) => active) &&
     stages.every((stage) => isStageReady(stages, stage)) &&
     (cycle.levelingFormId !== null || !asks) &&
-    (cycle.rubricId !== null || !mentoringStages(stages).length)
+    (cycle.rubricId !== null || !mentoringStages(stages).length) &&
+    hasCourses(world, cycle, stages)
   if (!isReady) throw new Refusal(422, { code: 'incomplete', attribute: 'initiated' })
 }
 
@@ -273,18 +286,11 @@ for (const [relation, table, column] of [
   })
 }
 
-moderators.put('cycles/:cycle/:role/relationships/groups', ({ world, params, body, find }) => {
+moderators.put('cycles/:cycle/:role/relationships/groups', (call) => {
+  const { world, params, find } = call
   const role = roles.find((name) => name === params.role)
   if (!role) throw new Refusal(404)
-  const { data, excluded_ids: excluded } = body as { data: { id: string }[]; excluded_ids?: string }
-  const read = (ids: string[], isIn: boolean) => ids.map((id) => ({ isIn, group: find('groups', id) }))
   const cycle = find('cycles', params.cycle)
-  changeGroups(world, cycle.id, role, [
-    ...read(
-      data.map(({ id }) => id),
-      true,
-    ),
-    ...read((excluded ?? '').split(',').filter(Boolean), false),
-  ])
+  takeGroups(call, { cycleId: cycle.id }, role)
   if (cycle.initiated) enrol(world, cycle)
 })

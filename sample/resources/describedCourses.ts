@@ -1,3 +1,4 @@
+import type { CourseRole } from '../../src/domain/courses'
 import type { World } from '../kit'
 import type { Course, CourseCard, CourseMod } from './courses'
 import type { Choice, Question } from './questions'
@@ -22,6 +23,8 @@ export interface DescribedCard extends Partial<Omit<CourseCard, 'id'>> {
   cardType: CourseCard['cardType']
   /** The subject of a lesson that is shown. */
   lesson?: string
+  /** It isn't there yet. */
+  isPending?: boolean
   /** A page that is embedded. */
   page?: string
   /** In days from now. */
@@ -62,7 +65,7 @@ const question = (
   more?: More,
 ): DescribedCard => ({
   cardType: 'question',
-  question: { kind, text: `<p>${text}</p>` },
+  question: { kind, text: text && `<p>${text}</p>` },
   choices,
   ...more,
 })
@@ -96,7 +99,7 @@ export const judgeEach = (
       trueOrFalse,
       explanation,
       explanationWrongAnswer,
-      percent: 1,
+      percent: 100,
     })),
     more,
   )
@@ -109,7 +112,7 @@ export function matchColumns(
 ) {
   const themes = Object.keys(columns).map((text) => ({ text, bColumn: false }))
   const items = Object.values(columns).flatMap((list, theme) =>
-    list.map(([text, explanation]) => ({ text, explanation, theme, bColumn: true, percent: 1 })),
+    list.map(([text, explanation]) => ({ text, explanation, theme, bColumn: true, percent: 100 })),
   )
   return question('ab_columns', text, [...themes, ...items], more)
 }
@@ -131,11 +134,11 @@ const DAY = 24 * 60 * 60 * 1000
 const dayFromNow = (days: number) => new Date(Date.now() + days * DAY).toISOString().slice(0, 10)
 
 /** A frame, as services for link previews write it. */
-const frameOf = (address: string) =>
+export const frameOf = (address: string) =>
   `<div style="left: 0; width: 100%; height: 0; position: relative; padding-bottom: 56.25%;"><iframe src="${address}" style="top: 0; left: 0; width: 100%; height: 100%; position: absolute; border: 0;" allowfullscreen></iframe></div>`
 
 /** What has to be watched to its end is short. */
-function addVideo(world: World, subject: string, { title, mandatory }: DescribedCard) {
+function addVideo(world: World, subject: string, { title, mandatory }: DescribedCard, isPending: boolean) {
   const createdAt = new Date(Date.now() - 30 * DAY)
   return world.videos.add({
     userId: world.users.where('email', 'editora@escola.example')[0].id,
@@ -146,7 +149,7 @@ function addVideo(world: World, subject: string, { title, mandatory }: Described
     duration: mandatory ? 7 : 52,
     subject,
     isShort: mandatory ?? false,
-    availableAt: createdAt,
+    availableAt: isPending ? null : createdAt,
     scheduledAt: null,
   }).id
 }
@@ -160,7 +163,16 @@ function addCard(
   position: number,
   described: DescribedCard,
 ) {
-  const { lesson, page, opensIn, question, explanation, choices = [], ...fields } = described
+  const {
+    lesson,
+    isPending = false,
+    page,
+    opensIn,
+    question,
+    explanation,
+    choices = [],
+    ...fields
+  } = described
   const { externalLink = null } = fields
   const { id: courseCardId } = world.courseCards.add({
     title: null,
@@ -174,7 +186,7 @@ function addCard(
     hasComments: {},
     hasRecurrency: false,
     mandatory: null,
-    videoId: lesson ? addVideo(world, lesson, described) : null,
+    videoId: lesson ? addVideo(world, lesson, described, isPending) : null,
     ...fields,
     courseModId,
     position,
@@ -207,10 +219,10 @@ export function addCourse(world: World, described: DescribedCourse, addressOf: A
     updatedAt: new Date(Date.now() - 5 * DAY),
     ...fields,
   })
-  const invite = (names: string[], role: 'grader' | 'participant') => {
+  const invite = (names: string[], role: CourseRole) => {
     for (const name of names) {
-      const [group] = world.groups.where('name', name)
-      world.courseGroups.add({ courseId: course.id, groupId: group.id, role })
+      const [{ id: groupId }] = world.groups.where('name', name)
+      world.invitedGroups.add({ courseId: course.id, groupId, role, isIn: true })
     }
   }
   invite(participants, 'participant')

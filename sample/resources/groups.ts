@@ -1,3 +1,4 @@
+import type { CourseRole } from '../../src/domain/courses'
 import type { CycleRole } from '../../src/domain/cycles'
 import { isTicked, markGroups, type Tick, type TickedGroup } from '../../src/domain/groupTicks'
 import type { MemberCall } from '../access'
@@ -31,11 +32,16 @@ interface Member extends Row {
   userId: number
 }
 
-/** Who takes part in a cycle: a group with all below it, but for those that were taken out. */
-interface CycleGroup extends Row {
-  cycleId: number
+/** Where groups have roles: `{ cycleId: 1 }`. */
+export type Place = { cycleId: number; courseId?: undefined } | { courseId: number; cycleId?: undefined }
+type GroupRole = CourseRole | CycleRole
+
+/** Who takes part in a cycle or in a course: a group with all below it, but for those that were taken out. */
+interface InvitedGroup extends Row {
+  cycleId?: number
+  courseId?: number
   groupId: number
-  role: CycleRole
+  role: GroupRole
   isIn: boolean
 }
 
@@ -89,7 +95,7 @@ export const groups: Resource<Group> = {
   },
 }
 export const teamMembers: Resource<Member> = { attributes: [] }
-export const cyclesGroups: Resource<CycleGroup> = { attributes: [] }
+export const invitedGroups: Resource<InvitedGroup> = { type: 'cycles_groups', attributes: [] }
 
 const groupsOf = (world: World, { id }: Row) => world.groups.where('institutionId', id)
 
@@ -114,7 +120,7 @@ function ownTeams({ world, user, query, find }: MemberCall) {
   const [cycleId, role] = names.map((name) => query.get(name))
   names.forEach((name) => query.delete(name))
   if (!cycleId || !role) return undefined
-  return teamsIn(world, find('cycles', cycleId).id, role as CycleRole, user)
+  return teamsIn(world, { cycleId: find('cycles', cycleId).id }, role as CycleRole, user)
 }
 
 members.get('groups', (call) => {
@@ -127,17 +133,23 @@ members.get('groups', (call) => {
   })
 })
 
-/** What was decided of a cycle's groups, as the app keeps its ticks. */
-function ticksOf(world: World, cycleId: number, role: string): Map<number, Tick> {
-  const rows = world.cyclesGroups.where('cycleId', cycleId).filter((row) => row.role === role)
-  return new Map(
-    rows.map(({ groupId, isIn }) => [groupId, { path: idsTo(world, world.groups.get(groupId)), on: isIn }]),
+const invitedTo = ({ invitedGroups }: World, { cycleId, courseId }: Place, role: GroupRole) =>
+  (cycleId ? invitedGroups.where('cycleId', cycleId) : invitedGroups.where('courseId', courseId)).filter(
+    (row) => row.role === role,
   )
-}
 
-/** Who takes part in a cycle: the teams, and groups without any. */
-export function groupsIn(world: World, cycleId: number, role: CycleRole): Readonly<Group>[] {
-  const ticks = ticksOf(world, cycleId, role)
+/** What was decided of the groups, as the app keeps its ticks. */
+const ticksOf = (world: World, place: Place, role: GroupRole): Map<number, Tick> =>
+  new Map(
+    invitedTo(world, place, role).map(({ groupId, isIn }) => [
+      groupId,
+      { path: idsTo(world, world.groups.get(groupId)), on: isIn },
+    ]),
+  )
+
+/** Who takes part: the teams, and groups without any. */
+export function groupsIn(world: World, place: Place, role: GroupRole): Readonly<Group>[] {
+  const ticks = ticksOf(world, place, role)
   const lowest = (group: Readonly<Group>): Readonly<Group>[] => {
     const children = world.groups.where('parentId', group.id)
     return children.length ? children.filter(({ id }) => !ticks.has(id)).flatMap(lowest) : [group]
@@ -145,9 +157,9 @@ export function groupsIn(world: World, cycleId: number, role: CycleRole): Readon
   return [...ticks].flatMap(([id, { on }]) => (on ? lowest(world.groups.get(id)) : []))
 }
 
-/** The teams through which somebody has a role in a cycle. */
-export function teamsIn(world: World, cycleId: number, role: CycleRole, user: Row): Readonly<Group>[] {
-  const ticks = ticksOf(world, cycleId, role)
+/** The teams through which somebody has a role. */
+export function teamsIn(world: World, place: Place, role: GroupRole, user: Row): Readonly<Group>[] {
+  const ticks = ticksOf(world, place, role)
   const own = world.teamMembers.where('userId', user.id).map(({ groupId }) => world.groups.get(groupId))
   return own.filter((team) => isTicked(ticks, idsTo(world, team)))
 }
@@ -158,33 +170,50 @@ interface Decision {
 }
 
 /** Each decision holds for all below the group, unless there is another one for that. */
-export function changeGroups(world: World, cycleId: number, role: CycleRole, decisions: Decision[]) {
+export function changeGroups(world: World, place: Place, role: GroupRole, decisions: Decision[]) {
   const depth = ({ group }: Decision) => pathOf(world, group).length
   for (const { group, isIn } of decisions.sort((one, other) => depth(one) - depth(other))) {
-    for (const row of world.cyclesGroups.where('cycleId', cycleId)) {
+    for (const row of invitedTo(world, place, role)) {
       const isBelow = pathOf(world, world.groups.get(row.groupId)).includes(group)
-      if (row.role === role && isBelow) world.cyclesGroups.remove(row)
+      if (isBelow) world.invitedGroups.remove(row)
     }
-    world.cyclesGroups.add({ cycleId, groupId: group.id, role, isIn })
+    world.invitedGroups.add({ ...place, groupId: group.id, role, isIn })
   }
 }
 
-members.get('cycles/:cycle/:role/groups', ({ world, institution, params, query, find }) => {
-  const cycle = find('cycles', params.cycle)
+/** The same, as pickers send it. */
+export function takeGroups({ world, body, find }: MemberCall, place: Place, role: GroupRole) {
+  const { data, excluded_ids: excluded } = body as { data: { id: string }[]; excluded_ids?: string }
+  const read = (ids: string[], isIn: boolean) => ids.map((id) => ({ isIn, group: find('groups', id) }))
+  changeGroups(world, place, role, [
+    ...read(
+      data.map(({ id }) => id),
+      true,
+    ),
+    ...read((excluded ?? '').split(',').filter(Boolean), false),
+  ])
+}
+
+/** All groups, as pickers show them. */
+export function replyMarked({ world, institution, query }: MemberCall, place: Place, role: GroupRole) {
   const build = (group: Readonly<Group>, above: number[]): TickedGroup => {
     const path = [...above, group.id]
     const children = below(world, institution, group.id).map((child) => build(child, path))
     return { id: group.id, path, children }
   }
   const tree = below(world, institution, null).map((group) => build(group, []))
-  const marks = markGroups(ticksOf(world, cycle.id, params.role), tree)
+  const marks = markGroups(ticksOf(world, place, role), tree)
   searchFullNames(query)
   return reply('groups', groupsOf(world, institution), {
     idsAs: 'allGroupIds',
     meta: { viewersCount: countAll(world, institution) },
     rowMeta: ({ id }) => ({ selected: marks.get(id) === 'on', indeterminate: marks.get(id) === 'part' }),
   })
-})
+}
+
+members.get('cycles/:cycle/:role/groups', (call) =>
+  replyMarked(call, { cycleId: call.find('cycles', call.params.cycle).id }, call.params.role as CycleRole),
+)
 
 members.get('groups/:group', ({ params, find }) => reply('groups', find('groups', params.group)))
 
@@ -218,8 +247,7 @@ administrators.delete('groups/:group', ({ world, params, find }) => {
   const group = find('groups', params.group)
   if (group.readOnly || world.groups.where('parentId', group.id).length) throw new Refusal(422)
   for (const member of world.teamMembers.where('groupId', group.id)) world.teamMembers.remove(member)
-  for (const row of world.cyclesGroups.where('groupId', group.id)) world.cyclesGroups.remove(row)
-  for (const row of world.courseGroups.where('groupId', group.id)) world.courseGroups.remove(row)
+  for (const row of world.invitedGroups.where('groupId', group.id)) world.invitedGroups.remove(row)
   world.groups.remove(group)
 })
 

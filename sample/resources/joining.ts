@@ -22,7 +22,8 @@ anyone.get(place, ({ world, params }) =>
 )
 
 /** The teams that whoever joins can choose among. */
-const teamsOf = (world: World, { id }: Row) => groupsIn(world, id, 'mentored').filter(({ isTeam }) => isTeam)
+const teamsOf = (world: World, { id }: Row) =>
+  groupsIn(world, { cycleId: id }, 'mentored').filter(({ isTeam }) => isTeam)
 
 anyone.get(`${place}/team_groups`, ({ world, params }) =>
   reply('groups', teamsOf(world, findPublicCycle(world, params))),

@@ -147,8 +147,7 @@ moderators.delete(formPath, (call) => {
   const { world } = call
   const form = openForm(call)
   for (const mod of modsOf(world, form)) removeMod(world, mod)
-  for (const rule of world.levelingFormRules.where('levelingFormId', form.id))
-    world.levelingFormRules.remove(rule)
+  for (const rule of world.levelingFormRules.where('levelingFormId', form.id)) removeRule(world, rule)
   world.levelingForms.remove(form)
 })
 
@@ -255,6 +254,12 @@ moderators.put(`${choicesPath}/reorder`, (call) => {
     world.choices.update(choice, choice)
 })
 
+/** A cycle that has asked the questionnaire before can have courses for it. */
+function removeRule(world: World, rule: Row) {
+  for (const set of world.cycleCourses.where('levelingFormRuleId', rule.id)) world.cycleCourses.remove(set)
+  world.levelingFormRules.remove(rule)
+}
+
 /** Both kinds of owner look after their results alike. */
 for (const ownerPath of [formPath, modPath] as const) {
   const openOwner = (place: Place) =>
@@ -287,7 +292,7 @@ for (const ownerPath of [formPath, modPath] as const) {
 
   moderators.delete(`${ownerPath}/leveling_form_rules/:rule`, (call) => {
     const { world, params } = call
-    world.levelingFormRules.remove(world.levelingFormRules.get(params.rule, openOwner(call)))
+    removeRule(world, world.levelingFormRules.get(params.rule, openOwner(call)))
   })
 }
 

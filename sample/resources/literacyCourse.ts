@@ -82,8 +82,8 @@ export const literacyCourse: DescribedCourse = {
         {
           cardType: 'presentation',
           title: 'As quatro hipóteses de escrita',
-          description: '<p>Um resumo para deixar à mão.</p>',
-          text: '<ol><li><strong>Pré-silábica:</strong> a escrita ainda não representa o som.</li><li><strong>Silábica:</strong> uma letra para cada sílaba.</li><li><strong>Silábico-alfabética:</strong> ora uma letra, ora a sílaba inteira.</li><li><strong>Alfabética:</strong> cada som tem a sua letra.</li></ol>',
+          description: 'Um resumo para deixar à mão.',
+          text: 'Pré-silábica: a escrita ainda não representa o som. Silábica: uma letra para cada sílaba. Silábico-alfabética: ora uma letra, ora a sílaba inteira. Alfabética: cada som tem a sua letra.',
         },
         writeText(
           'O que uma criança da sua turma já sabe sobre a escrita? Conte uma situação que mostre isso.',

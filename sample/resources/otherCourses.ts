@@ -250,12 +250,52 @@ export const otherCourses: DescribedCourse[] = [
       },
     ],
   },
+  // Each activity lacks something else.
   {
     name: 'Música na escola',
     description: '<p>Cantar, tocar e escutar com o que a sala oferece.</p>',
     published: false,
     styleType: 'gallery',
     styleValue: '/statics/channel/gallery-imagem-arte.png',
-    mods: [],
+    mods: [
+      {
+        name: 'Antes da primeira nota',
+        description: 'Escutar o que a sala já faz soar.',
+        cards: [
+          material('video', 'Palmas em dois tempos', '<p>A turma responde ao que a professora bate.</p>', {
+            mandatory: false,
+          }),
+          material('audio', 'Cantiga para chegar', '<p>Para cantar enquanto as mochilas se abrem.</p>'),
+          material('file', 'Letra para imprimir', '<p>Em letras grandes, com os gestos ao lado.</p>'),
+          material('external_activity', 'Grave a sua turma', '<p>Um minuto basta: o refrão e as palmas.</p>'),
+          guidance('Cinco minutos de silêncio', ''),
+          {
+            cardType: 'embed',
+            title: 'Piano de cores',
+            text: '<p>Cada cor é uma nota. Toque antes de levar para a turma.</p>',
+          },
+        ],
+      },
+      {
+        name: 'Perguntas por terminar',
+        description: 'Em preparação.',
+        published: false,
+        cards: [
+          guidance('', '<p>Falta um título.</p>'),
+          material('video', 'Canto coral no pátio', '<p>Ainda não pode ser assistido.</p>', {
+            lesson: 'notes',
+            isPending: true,
+          }),
+          writeText(''),
+          pickOne('placement', '', [['Canto com a turma todos os dias', 100]]),
+          pickOne('multiple_choice', 'Que instrumento cabe em qualquer sala?', []),
+          judgeEach('checklist', 'O que levar para a roda de música?', [
+            ['Um tambor', true],
+            ['', false],
+          ]),
+        ],
+      },
+      { name: 'Cantar em roda', description: 'Ainda sem atividades.', cards: [] },
+    ],
   },
 ]

@@ -87,8 +87,8 @@ seed((world) => {
   const team = (name: string) => addGroup(world, cycle.institutionId, name, null, { isTeam: true })
   const [teachers, mentors] = [team('Rede municipal'), team('Mentoria da rede')]
   joinTeam(world, mentors.id, camila)
-  changeGroups(world, cycle.id, 'mentored', [{ group: teachers, isIn: true }])
-  changeGroups(world, cycle.id, 'mentor', [{ group: mentors, isIn: true }])
+  changeGroups(world, { cycleId: cycle.id }, 'mentored', [{ group: teachers, isIn: true }])
+  changeGroups(world, { cycleId: cycle.id }, 'mentor', [{ group: mentors, isIn: true }])
 
   const firstNames = 'Telma Teodoro Tereza Tobias Ulisses Valdete Vera Wilma Zenaide'.split(' ')
   const lastNames = 'Abrantes Brito Cunha Dornelles Evaristo'.split(' ')

@@ -227,7 +227,7 @@ export function addProcess(
     cycleId,
     userId,
     mentorId: null,
-    teamGroupId: teamsIn(world, cycleId, 'mentored', { id: userId })[0]?.id ?? null,
+    teamGroupId: teamsIn(world, { cycleId }, 'mentored', { id: userId })[0]?.id ?? null,
     status: 'available',
     finishOn: null,
     finishedAt: null,
@@ -307,7 +307,7 @@ export function advance(world: World, process: Readonly<GrowthProcess>, time = n
 
 /** While a cycle runs, each of its participants has a process; whoever is taken out of it stops where they are. */
 export function enrol(world: World, cycle: Readonly<Cycle>) {
-  const teams = cycle.initiated ? groupsIn(world, cycle.id, 'mentored') : []
+  const teams = cycle.initiated ? groupsIn(world, { cycleId: cycle.id }, 'mentored') : []
   const people = new Set(
     teams.flatMap(({ id }) => world.teamMembers.where('groupId', id)).map(({ userId }) => userId),
   )
@@ -358,8 +358,10 @@ members.post('cycles/:cycle/processes', ({ world, user, params, attributes, find
   if (!mayBegin) throw new Refusal(403)
   const team =
     attributes.teamGroupId === undefined
-      ? teamsIn(world, cycle.id, 'mentored', mentored)[0]
-      : groupsIn(world, cycle.id, 'mentored').find(({ id }) => id === Number(attributes.teamGroupId))
+      ? teamsIn(world, { cycleId: cycle.id }, 'mentored', mentored)[0]
+      : groupsIn(world, { cycleId: cycle.id }, 'mentored').find(
+          ({ id }) => id === Number(attributes.teamGroupId),
+        )
   if (!team) throw new Refusal(422, { code: 'invalid', attribute: 'team_group_id' })
   const fields = { teamGroupId: team.id, mentorId: isOwn ? null : user.id }
   return reply('growthProcesses', addProcess(world, cycle.id, mentored.id, fields))

@@ -67,7 +67,7 @@ export function courseSections(courses: readonly ListedCourse[], tab: CourseTab,
 }
 
 /** Nobody can open it yet. */
-export const isIncomplete = ({ modCount }: ListedCourse) => !modCount
+export const isIncomplete = ({ modCount, isComplete = Boolean(modCount) }: ListedCourse) => !isComplete
 
 export const incompleteCourse = {
   context: 'error',

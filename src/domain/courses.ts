@@ -1,3 +1,4 @@
+import { escapeHtml } from '@/helpers/html'
 import { plainText } from '@/helpers/plainText'
 import { linkIn } from '@/helpers/webLink'
 import type { VideoRecord } from './videos'
@@ -139,8 +140,12 @@ export interface Course extends CourseAttributes {
 /** As lists have it. */
 export interface ListedCourse extends CourseAttributes {
   id: number
+  /** Its cover, whatever its style. */
+  imageUrl?: string | null
   modCount?: number
   cardCount?: number
+  /** Known once it was edited here: lists don't bring its activities. */
+  isComplete?: boolean
   meta?: {
     activitiesToCorrect?: number
     commentsToApprove?: number
@@ -192,6 +197,13 @@ export const describeCard = (card: CourseCard) =>
 export const titleOf = ({ $question, title, position }: CourseCard) =>
   $question?.text || title || `Atividade ${position}`
 
+const hasMarkupTitle = ({ cardType, $question }: CourseCard) =>
+  Boolean($question?.text) || cardType === 'external_activity' || cardType === 'presentation'
+
+/** The same as markup, whichever it is. */
+export const markupTitleOf = (card: CourseCard) =>
+  hasMarkupTitle(card) ? titleOf(card) : escapeHtml(titleOf(card))
+
 /** Lists show them by the thousand, and are drawn anew at each step of the way: each is read once. */
 const plainTitles = new Map<string, string>()
 
@@ -229,9 +241,12 @@ export const isGradable = (card: CourseCard) => gradableKinds.includes(kindOf(ca
 /** People can talk about it, and applaud it. */
 export const isCommentable = ({ hasComments }: CourseCard) => Object.keys(hasComments ?? {}).length > 0
 
+/** It can be tried again where its course allows that. */
+export const canBeRepeated = (card: CourseCard) => closedKinds.includes(kindOf(card))
+
 /** How often it can be sent: once, unless both the card and its course allow more. */
 export const attemptsOf = ({ activitiesRecurrency }: Course, card: CourseCard) =>
-  (closedKinds.includes(kindOf(card)) && card.hasRecurrency && activitiesRecurrency) || 1
+  (canBeRepeated(card) && card.hasRecurrency && activitiesRecurrency) || 1
 
 /** It can't be answered any more, though it was never finished: its course allowed more attempts before. */
 export const isUsedUp = (course: Course, card: CourseCard) =>
@@ -461,3 +476,64 @@ export function waitingText(waiting: number, all: number): string {
   const share = `${Math.round((100 * waiting) / all)}% das atividades do módulo`
   return `<strong>${count}</strong>${share}<br><br>As atividades "<strong>Aguardando feedback</strong>" estão listadas de laranja, e após a análise seu aproveitamento será atualizado.`
 }
+
+// Making a course
+
+/** Nothing of it is missing for whoever learns with it. */
+export function isCardComplete(card: CourseCard): boolean {
+  const { title, text, description, iframelyHtml, externalLink, $medium, $question } = card
+  const choices = $question?.$choices ?? []
+  switch (kindOf(card)) {
+    case 'guidance':
+      return Boolean(title && text)
+    case 'embed':
+      return Boolean(title && text && iframelyHtml)
+    case 'external_activity':
+      return Boolean(title && description && externalLink)
+    case 'file':
+    case 'audio':
+    case 'video':
+      return Boolean(title && ($medium?.available || externalLink))
+    case 'open_question':
+      return Boolean($question!.text)
+    case 'presentation':
+    case 'other':
+      return true
+    default:
+      return Boolean($question!.text) && choices.length > 0 && choices.every((choice) => choice.text)
+  }
+}
+
+/** What a course lacks before it can be published: activities, or something in one. Only published modules count. */
+export function whatIsMissing({ $courseMods }: Course): 'activities' | 'contents' | undefined {
+  const hasCards = ({ $courseCards }: CourseMod) => $courseCards.length > 0
+  const published = $courseMods.filter((mod) => mod.published)
+  if (!$courseMods.some(hasCards) || !published.every(hasCards)) return 'activities'
+  return published.every(({ $courseCards }) => $courseCards.every(isCardComplete)) ? undefined : 'contents'
+}
+
+/** Learners are at it: its activities can't be changed. */
+export const isLocked = (course: Course, mod: CourseMod) => Boolean(course.published && mod.published)
+
+const settled = [
+  'name',
+  'description',
+  'published',
+  'public',
+  'videoUrl',
+  'level',
+  'duration',
+  'activitiesRecurrency',
+  'feedbackRecurrencyAttempts',
+  'instructors',
+  'styleType',
+  'styleValue',
+] as const
+
+/** Nothing has come to what it was created with. */
+export const isUntouched = (course: Course, created: CourseAttributes) =>
+  !course.$courseMods.length &&
+  settled.every((name) => String(course[name] || '') === String(created[name] || ''))
+
+/** How many people take part in a course, and moderate it. */
+export type RoleCount = Partial<Record<CourseRole, number>>

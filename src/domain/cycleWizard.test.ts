@@ -9,6 +9,7 @@ import {
   type StageKind,
 } from './cycles'
 import {
+  areCoursesByLeveling,
   draftAttributes,
   followForm,
   followRules,
@@ -102,11 +103,13 @@ test('a stage that goes takes its duration along, and the leveling what depends 
   let { stages } = form('Leveling 5, CourseStage 30')
   stages = setOption(stages, 'CourseStage', 'courseByLeveling', true)
   expect(mayHaveOption(stages, stages[1], 'courseByLeveling')).toBe(true)
+  expect(areCoursesByLeveling(stages)).toBe(true)
   stages = switchStage(switchStage(stages, 'Leveling', false), 'Leveling', true)
   expect(stages).toMatchObject([
     { active: true, duration: null },
     { active: true, duration: '30', configuration: { courseByLeveling: false } },
   ])
+  expect(areCoursesByLeveling(stages)).toBe(false)
   const late = form('CourseStage 30, Leveling 5').stages
   expect(mayHaveOption(late, late[0], 'courseByLeveling')).toBe(false)
 })

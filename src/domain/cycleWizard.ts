@@ -1,4 +1,6 @@
 import { changesSince } from '@/helpers/changes'
+import { sameId } from '@/helpers/ids'
+import type { ListedCourse } from './courses'
 import {
   isActive,
   kindOf,
@@ -336,6 +338,32 @@ export const rulesFaults = (stages: Stages, { rubricId, levelingFormId, finalPro
     (!hasWayOfHandingIn(finalProject) ||
       handIns.some((key) => isSet(finalProject[key]) && !isDescribed(finalProject[key]))),
 })
+
+/** Each result of the leveling leads to courses of its own. */
+export function areCoursesByLeveling(stages: Stages): boolean {
+  const stage = stageOf(stages, 'CourseStage')
+  return Boolean(
+    stage && hasOption(stage, 'courseByLeveling') && mayHaveOption(stages, stage, 'courseByLeveling'),
+  )
+}
+
+/** Courses for all who take part in a cycle, or for one result of its questionnaire. */
+export interface CourseSet {
+  id: number
+  $courses?: ListedCourse[]
+  $cycle?: { id: number }
+  $levelingFormRule?: { id: number }
+}
+
+/** Which one: `ruleId` is null for everybody. */
+export interface CourseSetPlace {
+  cycleId: number | string
+  ruleId: number | null
+}
+
+/** It is there once it has had a course. */
+export const findCourseSet = (sets: readonly CourseSet[], { cycleId, ruleId }: CourseSetPlace) =>
+  sets.find((set) => sameId(set.$cycle?.id, cycleId) && (set.$levelingFormRule?.id ?? null) === ruleId)
 
 export type OrientationKey = 'mentoredOrientation' | 'gestorOrientation'
 type CorrectionKey = NonNullable<StageConfiguration['gestorOrientation']>

@@ -18,7 +18,7 @@ function open() {
     log.push(`${text} saved`)
   }
   const { change, ...field } = autosave(save, 500, () => void log.push('told'))
-  return { server, log, type: (text: string, id = 1) => change({ id, text }), ...field }
+  return { server, log, change, type: (text: string, id = 1) => change({ id, text }), ...field }
 }
 
 test('sends the last text once the typing rests', async () => {
@@ -110,4 +110,19 @@ test('a text waits while its record is being removed, and goes with it', async (
   await vi.advanceTimersByTimeAsync(3000)
   await flush()
   expect(log).toEqual([])
+})
+
+test("what isn't ready waits until it is, or somebody has it sent", async () => {
+  const { log, change, flush } = open()
+  change({ id: 1, text: 'a' })
+  change({ id: 1, text: '' }, false)
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(log).toEqual([])
+  change({ id: 1, text: 'b' })
+  await vi.advanceTimersByTimeAsync(500)
+  expect(log).toEqual(['b sent'])
+  change({ id: 1, text: 'c' }, false)
+  void flush()
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(log).toEqual(['b sent', 'b saved', 'c sent', 'c saved'])
 })

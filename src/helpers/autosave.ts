@@ -103,11 +103,12 @@ export function autosave<T extends { id?: Id }>(
   }
 
   return {
-    change(value: T) {
+    /** As long as it isn't ready, only a `flush` sends it. */
+    change(value: T, isReady = true) {
       unsaved.set(value.id, value)
       writers.add(writer)
       clearTimeout(timer)
-      timer = setTimeout(writer.flush, pause)
+      if (isReady) timer = setTimeout(writer.flush, pause)
     },
     /** Sends at once what waits for the pause. Rejects as long as anything isn't saved. */
     flush: writer.flush,

@@ -56,6 +56,7 @@ const table = {
   OFFLINE_GROWTH_PROCESS_LIMIT: count('20'),
   ACTIVITIES_REPORT_INSTITUTION_ID: count('1'),
   DALQUIN_INSTITUTION_ID: count('69'),
+  FORM_ACTIVITY_PRODUCT: text('morvish'),
 
   ABOUT_URL: address('https://morvish.example/sobre'),
   TERMS_URL: address('https://morvish.example/termos'),
@@ -72,6 +73,8 @@ const table = {
   S3_BUCKET: optional,
   AWS_KEY: optional,
   DOCUMENT_VIEWER_URL: optionalAddress,
+  IFRAMELY_URL: optionalAddress,
+  IFRAMELY_API_KEY: optional,
 
   FIREBASE_API_TOKEN: optional,
   FIREBASE_PROJECT_ID: optional,
@@ -89,6 +92,7 @@ const pairs: [Name, Name][] = [
   ['S3_URL', 'S3_REGION'],
   ['S3_URL', 'S3_BUCKET'],
   ['S3_URL', 'AWS_KEY'],
+  ['IFRAMELY_URL', 'IFRAMELY_API_KEY'],
   ['FIREBASE_API_TOKEN', 'FIREBASE_PROJECT_ID'],
   ['SUPPORT_CHAT_TOKEN', 'SUPPORT_CHAT_HOST'],
 ]

@@ -344,7 +344,7 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
           }),
         ],
       }),
-      page('/courses/create', 'pages/Web/Content/Tabs/Courses/Create', {
+      page('/courses/create', 'pages/Web/Content/Tabs/Courses/index', {
         name: 'courseCreate',
         guards: [courses, onPhone('/mobile/courses')],
       }),

@@ -3,6 +3,7 @@ import type { AreaModule } from '../typing'
 import courses from './courses'
 import courseStage from './courseStage'
 import cycleCourses from './cycleCourses'
+import cycleRelationshipsCourses from './cycleRelationshipsCourses'
 import cycles from './cycles'
 import feedback from './feedback'
 import feedbackSelfReflection from './feedbackSelfReflection'
@@ -13,6 +14,7 @@ import genericResources from './genericResources'
 import groups from './groups'
 import groupSelection from './groupSelection'
 import growthProcess from './growthProcess'
+import iframely from './iframely'
 import levelingForms from './levelingForms'
 import levelingFormRules from './levelingForms/rules'
 import medium from './medium'
@@ -38,6 +40,7 @@ export const areaModules = {
   courses,
   courseStage,
   cycleCourses,
+  cycleRelationshipsCourses,
   cycles,
   feedback,
   feedbackSelfReflection,
@@ -49,6 +52,7 @@ export const areaModules = {
   groups,
   groupSelection,
   growthProcess,
+  iframely,
   leveling: questionnaire('levelings'),
   levelingForms,
   levelingFormRules,

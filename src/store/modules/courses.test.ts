@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { rootStore } from '@/store'
 import { sample, signIn } from '../../../testing/setup'
 
-const { dispatch, getters } = rootStore
+const { commit, dispatch, getters } = rootStore
 const held = () => getters['courses/get']
 const read = (courseId = held().id) => dispatch('courses/fetch', { courseId })
 
@@ -33,7 +33,8 @@ test('a course is made from nothing, put in order, and removed', async () => {
     '2 Dois',
   ])
   const listed = () => getters['courses/getAll'].find(({ id }) => id === courseId)
-  expect(listed()).toMatchObject({ modCount: 2 })
+  commit('courses/listCourse')
+  expect(listed()).toMatchObject({ modCount: 2, isComplete: false })
 
   const mod = { courseId, modId: third }
   for (const card_type of ['guidance', 'question'])
@@ -72,6 +73,36 @@ const answersOf = (cardId: number) =>
   held()
     .$courseMods.flatMap(({ $courseCards }) => $courseCards)
     .find(({ id }) => id === cardId)!.$answers!
+
+test('what was written without an answer shows, and the next try takes it over', async () => {
+  await signIn('editora')
+  await dispatch('courses/fetch', { courseId: 8 })
+  const mods = () => held().$courseMods.map(({ name }) => name)
+  const before = mods()
+  const addMod = () =>
+    dispatch('courses/mods/create', { courseId: 8, modData: { name: 'Coro', description: '' } })
+  sample.next({ method: 'POST', path: /course_mods$/ }, { lose: true })
+  await expect(addMod()).rejects.toBeDefined()
+  await vi.waitFor(() => expect(mods()).toEqual([...before, 'Coro']))
+  await addMod()
+  expect(mods()).toEqual([...before, 'Coro'])
+
+  const mod = () => held().$courseMods.at(-1)!
+  const addCard = () =>
+    dispatch('courses/cards/create', { courseId: 8, modId: mod().id, params: { card_type: 'guidance' } })
+  sample.next({ method: 'POST', path: /course_cards$/ }, { lose: true })
+  await expect(addCard()).rejects.toBeDefined()
+  await addCard()
+  expect(mod().$courseCards).toHaveLength(1)
+  await addCard()
+  expect(mod().$courseCards).toHaveLength(2)
+  expect(sample.world.courseCards.where('courseModId', mod().id)).toHaveLength(2)
+
+  sample.next({ method: 'PUT', path: /course_mods/ }, { lose: true })
+  const modData = { ...mod(), published: true }
+  await expect(dispatch('courses/mods/update', { courseId: 8, modData })).rejects.toBeDefined()
+  await vi.waitFor(() => expect(mod().published).toBe(true))
+})
 
 test('two quick picks and a lost answer end in one answer, the last one', async () => {
   await signIn('professor')

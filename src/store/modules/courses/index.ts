@@ -4,6 +4,7 @@ import {
   findCard,
   finishCards,
   finishMod,
+  whatIsMissing,
   type Course,
   type CourseCard,
   type CourseMod,
@@ -11,18 +12,21 @@ import {
 } from '@/domain/courses'
 import { loaded } from '@/domain/pendingChanges'
 import { addRecord } from '@/helpers/ids'
+import { latest } from '@/helpers/latest'
 import { path } from '@/helpers/path'
 import { byPosition, reorder } from '@/helpers/positions'
 import { apiClient } from '@/services/clients'
+import type { Query } from '@/services/http'
 import { readResource } from '@/services/jsonApi'
 import { fetchInto } from '../../fetchInto'
 import { pendingChanges } from '../../pendingChanges'
 import { ask } from '../../send'
-import { sendRemoval } from '../../sharedRecords'
+import { deletionAlert, isDeleted, sendRemoval } from '../../sharedRecords'
 import type { ModuleContext } from '../../typing'
 import { setProperty } from '../../setProperty'
 import { deliverAnswer, type AnswerChange } from './answers'
 import cards from './cards'
+import groups from './groups'
 import mods from './mods'
 import questions from './questions'
 import recordView, { type ViewRecord } from './recordView'
@@ -48,6 +52,9 @@ type Context = ModuleContext<State, object, typeof mutations>
 
 const include =
   'course_mods,course_mods.course_cards,course_mods.course_cards.question,course_mods.course_cards.answers,course_mods.course_cards.media,course_mods.course_cards.question.choices,course_mods.course_cards.medium,course_mods.course_cards.course_card_evaluated'
+
+/** Reads of the list. */
+const lists = latest()
 
 const answers = pendingChanges<AnswerChange>(({ dispatch }) => ({
   deliver: (change, learn) => deliverAnswer(dispatch, change, learn),
@@ -92,11 +99,6 @@ function show(course: Course, given: GivenAnswer) {
 
 const findMod = ({ course }: State, modId: number) => course.$courseMods.find(({ id }) => id === modId)
 
-function countMods({ courses, course }: State, change: number) {
-  const listed = courses.find(({ id }) => id === course.id)
-  if (listed) listed.modCount = (listed.modCount ?? 0) + change
-}
-
 /** An answer about a record itself doesn't bring what stands below it. */
 const mutations = {
   ...answers.mutations,
@@ -110,13 +112,27 @@ const mutations = {
   updateDate: (state: State, date: Date) => void (state.course.updatedAt = date),
   setPath: (state: State, path: string) => void (state.path = path),
   setCourse: (state: State, course: Course) => void (state.course = arrange(course, state)),
+  /** What its makers have settled about it. */
+  editCourse({ course }: State, settled: Course) {
+    const { $courseMods, percentFinished } = course
+    Object.assign(course, settled, { $courseMods, percentFinished })
+  },
   /** The answers that wait are sent all the same. */
   resetCourse: (state: State) => void Object.assign(state, { course: createCourse(), path: '' }),
 
   setCourses: (state: State, courses: ListedCourse[]) => void (state.courses = courses),
   addCourse: (state: State, course: ListedCourse) => void (state.courses = addRecord(state.courses, course)),
-  editCourse(state: State, course: ListedCourse) {
-    state.courses = state.courses.map((held) => (held.id === course.id ? { ...held, ...course } : held))
+  /** What has become of the open one. How far the user is in it, and what they are there, only the list says. */
+  listCourse(state: State) {
+    const { $courseMods, ...course } = state.course
+    state.courses = state.courses.map((held) => {
+      if (held.id !== course.id) return held
+      const { percentFinished, userRole, meta } = held
+      const modCount = $courseMods.length
+      const cardCount = $courseMods.flatMap(({ $courseCards }) => $courseCards).length
+      const isComplete = !whatIsMissing(state.course)
+      return { ...held, ...course, percentFinished, userRole, meta, modCount, cardCount, isComplete }
+    })
   },
   removeCourse(state: State, removedId: number) {
     state.courses = state.courses.filter(({ id }) => id !== removedId)
@@ -125,7 +141,6 @@ const mutations = {
   setMod: (state: State, mod: CourseMod) => void (state.mod = mod),
   addMod(state: State, mod: CourseMod) {
     state.course.$courseMods = addRecord(state.course.$courseMods, { ...mod, $courseCards: [] })
-    countMods(state, 1)
   },
   editMod(state: State, mod: CourseMod) {
     const held = findMod(state, mod.id)
@@ -133,9 +148,7 @@ const mutations = {
   },
   removeMod(state: State, removedId: number) {
     const rest = state.course.$courseMods.filter(({ id }) => id !== removedId)
-    if (rest.length === state.course.$courseMods.length) return
     state.course.$courseMods = reorder(rest, [])
-    countMods(state, -1)
   },
   setModsOrder: ({ course }: State, ids: number[]) =>
     void (course.$courseMods = reorder(course.$courseMods, ids)),
@@ -147,9 +160,15 @@ const mutations = {
     if (held) Object.assign(held, card)
     else mod.$courseCards.push(card)
   },
+  setCardsOrder(state: State, { modId, ids }: { modId: number; ids: number[] }) {
+    const mod = findMod(state, modId)
+    if (mod) mod.$courseCards = reorder(mod.$courseCards, ids)
+  },
   removeCard({ course }: State, removedId: number) {
-    for (const mod of course.$courseMods)
-      mod.$courseCards = mod.$courseCards.filter(({ id }) => id !== removedId)
+    const mod = course.$courseMods.find(({ $courseCards }) => $courseCards.some(({ id }) => id === removedId))
+    if (!mod) return
+    const rest = mod.$courseCards.filter(({ id }) => id !== removedId)
+    mod.$courseCards = reorder(rest, [])
   },
 
   // What a learner has done
@@ -181,7 +200,7 @@ const mutations = {
 export default {
   namespaced: true as const,
   belongsTo: 'institution' as const,
-  modules: { cards, mods, questions, recordView },
+  modules: { cards, groups, mods, questions, recordView },
 
   state: (): State => ({
     ...answers.state(),
@@ -209,7 +228,7 @@ export default {
   mutations,
 
   actions: {
-    fetchAll: fetchInto(mutations, 'setCourses', 'courses'),
+    fetchAll: fetchInto(mutations, 'setCourses', 'courses', (query?: Query) => ['courses', query], lists),
 
     /** Opens a course. `path` says where it is read, unless that is its own address. */
     async fetch(
@@ -244,6 +263,24 @@ export default {
       return result
     },
 
+    /**
+     * Reads what is settled about a course before its editor goes on: others edit it, too. Resolves with nothing if it is gone,
+     * and says so.
+     */
+    async follow({ state, commit, dispatch }: Context, courseId: number): Promise<Course | undefined> {
+      try {
+        const course = readResource<Course>(await ask(apiClient.get(path`courses/${courseId}`)), 'courses')!
+        if (state.course.id === courseId) commit('editCourse', course)
+        return course
+      } catch (failure) {
+        if (!isDeleted(failure)) throw failure
+        const name = state.courses.find(({ id }) => id === courseId)?.name
+        commit('removeCourse', courseId)
+        void dispatch('newAlert', deletionAlert(name || 'Este curso'), { root: true })
+        return undefined
+      }
+    },
+
     async create(
       { commit }: Context,
       { name, styleType, styleValue }: Pick<Course, 'name' | 'styleType' | 'styleValue'>,
@@ -252,6 +289,7 @@ export default {
       const result = await ask(apiClient.post('courses', { data }))
       const read = () => readResource<Course>(result, 'courses')!
       reads.drop()
+      lists.change()
       commit('setPath', path`courses/${read().id}`)
       commit('setCourse', read())
       commit('addCourse', read())
@@ -273,23 +311,17 @@ export default {
         style_type: course.styleType,
         style_value: course.styleValue,
       }
-      const address = `${path`courses/${course.id}`}?include=${include}`
       return write(
         context as ModuleContext,
         course.id,
-        async () => {
-          const result = await ask(apiClient.put(address, { data: { attributes } }))
-          const saved = readResource<ListedCourse & Partial<Course>>(result, 'courses')!
-          delete saved.$courseMods
-          context.commit('editCourse', saved)
-          return result
-        },
-        (result) => context.commit('setCourse', readResource<Course>(result, 'courses')!),
+        () => ask(apiClient.put(path`courses/${course.id}`, { data: { attributes } })),
+        (result) => context.commit('editCourse', readResource<Course>(result, 'courses')!),
       )
     },
 
     async delete({ commit }: Context, id: number) {
       const result = await sendRemoval(apiClient.delete(path`courses/${id}`))
+      lists.change()
       commit('removeCourse', id)
       return result
     },

@@ -6,7 +6,7 @@ import { readResource } from '@/services/jsonApi'
 import { ask, send } from '../../send'
 import { sendRemoval } from '../../sharedRecords'
 import type { ModuleContext } from '../../typing'
-import { reads, whileSending, write } from './writes'
+import { create, reads, whileSending, write } from './writes'
 
 interface InCourse {
   courseId: number
@@ -30,15 +30,29 @@ export default {
     ) {
       const { name, description } = modData
       const data = { attributes: { name, description } }
-      return write(
-        context,
+      const address = modsOf({ courseId })
+      return create(context, {
         courseId,
-        () => ask(apiClient.post(modsOf({ courseId }), { data })),
-        (result) => {
-          context.commit('courses/setMod', read(result), { root: true })
-          context.commit('courses/addMod', read(result), { root: true })
-        },
-      )
+        address,
+        list: ({ $courseMods }) => $courseMods,
+        isMade: (mod) => mod.name === name && !mod.$courseCards.length,
+        make: () =>
+          write(
+            context,
+            courseId,
+            () => ask(apiClient.post(address, { data })),
+            (result) => {
+              context.commit('courses/setMod', read(result), { root: true })
+              context.commit('courses/addMod', read(result), { root: true })
+            },
+          ),
+        takeOver: (id) =>
+          context.dispatch(
+            'courses/mods/update',
+            { courseId, modData: { id, name, description } },
+            { root: true },
+          ),
+      })
     },
 
     update(
@@ -46,7 +60,7 @@ export default {
       {
         courseId,
         modData,
-      }: InCourse & { modData: Pick<CourseMod, 'id' | 'name' | 'description' | 'published'> },
+      }: InCourse & { modData: Pick<CourseMod, 'id' | 'name' | 'description'> & Partial<CourseMod> },
     ) {
       const { id: modId, name, description, published } = modData
       const data = { attributes: { name, description, published } }

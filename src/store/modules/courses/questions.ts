@@ -1,13 +1,15 @@
 import type { CourseAnswer, CourseCard, CourseChoice, CourseQuestion } from '@/domain/courses'
+import { newChoice, questionForms, type QuestionKind } from '@/domain/courseQuestions'
 import { findCard } from '@/domain/courses'
 import { path } from '@/helpers/path'
+import { reorder } from '@/helpers/positions'
 import { apiClient } from '@/services/clients'
 import type { HttpResult } from '@/services/http'
 import { readResource } from '@/services/jsonApi'
 import { ask, send } from '../../send'
 import { sendRemoval } from '../../sharedRecords'
 import type { ModuleContext } from '../../typing'
-import { write } from './writes'
+import { create, write } from './writes'
 
 interface OnCard {
   courseId: number
@@ -65,6 +67,25 @@ const readAnswer = (result: HttpResult) => readResource<CourseAnswer>(result, 'a
 export default {
   namespaced: true,
   actions: {
+    /** A new question, with the first answer of each of its lists. Without them it can be edited as well. */
+    async begin({ dispatch }: ModuleContext, { kind, ...card }: OnCard & { kind: QuestionKind }) {
+      const root = { root: true } as const
+      const params = { text: '', kind }
+      const created = await dispatch('courses/questions/createQuestion', { ...card, params }, root)
+      const questionId = readResource<CourseQuestion>(created, 'questions')!.id
+      for (const list of questionForms[kind].lists) {
+        try {
+          const choice = { ...card, questionId, params: newChoice(list, []) }
+          await dispatch('courses/questions/createChoice', choice, root)
+        } catch (failure) {
+          const message = list.failure ?? 'Não foi possível criar a primeira alternativa.'
+          void dispatch('tellFailure', { message, failure }, root)
+          // Criteria need no theme; what is to be matched does.
+          if (!list.failure) return
+        }
+      }
+    },
+
     createQuestion: (context: ModuleContext, { params, ...card }: OnCard & { params: Params }) =>
       write(
         context,
@@ -81,13 +102,29 @@ export default {
         (result) => takeQuestion(context, question, result),
       ),
 
-    createChoice: (context: ModuleContext, { params, ...question }: InQuestion & { params: Params }) =>
-      write(
-        context,
-        question.courseId,
-        () => ask(apiClient.post(choicesOf(question), { data: { attributes: params } })),
-        (result) => changeChoices(context, question, (choices) => [...choices, readChoice(result)]),
-      ),
+    createChoice: (
+      context: ModuleContext,
+      { params, ...question }: InQuestion & { params: Params },
+    ): Promise<HttpResult> =>
+      create(context, {
+        courseId: question.courseId,
+        address: choicesOf(question),
+        list: (course) => findCard(course, question.cardId)?.$question?.$choices,
+        isMade: ({ text, bColumn }) => !text && Boolean(bColumn) === Boolean(params.b_column),
+        make: () =>
+          write(
+            context,
+            question.courseId,
+            () => ask(apiClient.post(choicesOf(question), { data: { attributes: params } })),
+            (result) => changeChoices(context, question, (choices) => [...choices, readChoice(result)]),
+          ),
+        takeOver: (choiceId) =>
+          context.dispatch(
+            'courses/questions/updateChoice',
+            { ...question, choiceId, params },
+            { root: true },
+          ),
+      }),
 
     updateChoice(context: ModuleContext, { params, ...choice }: InChoice & { params: Params }) {
       const theme = params.a_column_id
@@ -112,9 +149,15 @@ export default {
         () => changeChoices(context, choice, (choices) => choices.filter(({ id }) => id !== choice.choiceId)),
       ),
 
-    reorderChoices: (context: ModuleContext, { params, ...question }: InQuestion & { params: Params }) =>
-      write(context, question.courseId, () =>
-        send(apiClient.put(`${choicesOf(question)}/reorder`, { data: { attributes: params } })),
+    reorderChoices: (
+      context: ModuleContext,
+      { params, ...question }: InQuestion & { params: { ordered_ids: number[] } },
+    ) =>
+      write(
+        context,
+        question.courseId,
+        () => send(apiClient.put(`${choicesOf(question)}/reorder`, { data: { attributes: params } })),
+        () => changeChoices(context, question, (choices) => reorder(choices, params.ordered_ids)),
       ),
 
     // Answers show in the course before they are sent: `courses/answer`.

@@ -1,6 +1,9 @@
+import type { Course } from '@/domain/courses'
 import { latest } from '@/helpers/latest'
-import type { HttpResult } from '@/services/http'
+import { persist } from '@/platform/connection'
+import { isOutage, type HttpResult } from '@/services/http'
 import { savingFlag } from '../../savingFlag'
+import { isDeleted } from '../../sharedRecords'
 import type { ModuleContext } from '../../typing'
 
 /** Reads of the open course. What is written meanwhile, they don't know of. */
@@ -22,18 +25,79 @@ export async function whileSending<Result>(
   }
 }
 
+/** Its types would go round in a circle: what actions resolve with comes from here. */
+type Context = Pick<ModuleContext, 'commit' | 'rootGetters'> & { dispatch: unknown }
+
+/** The open course is still to be read again. */
+let isUnsure = false
+
+/** What is shown may be wrong: a write without an answer can have served, and somebody else can have deleted things. */
+async function readAgain({ dispatch, rootGetters }: Context, courseId: number) {
+  reads.change()
+  if (isUnsure) return
+  isUnsure = true
+  const refresh = async () => {
+    if (rootGetters['courses/get'].id === courseId)
+      await (dispatch as ModuleContext['dispatch'])('courses/refresh', undefined, { root: true })
+  }
+  await persist(new AbortController().signal, refresh).catch(() => {})
+  isUnsure = false
+}
+
 /** Whatever an editor writes of courses shows in one flag. What comes of it is shown while that course is open. */
 export async function write<Result extends HttpResult>(
-  { commit, rootGetters }: Pick<ModuleContext, 'commit' | 'rootGetters'>,
+  context: Context,
   courseId: number,
   request: () => Promise<Result>,
   show: (result: Result) => void = () => {},
 ): Promise<Result> {
-  const result = await saving((isSaving) => commit('courses/setSaving', isSaving, { root: true }), request)
-  reads.change()
-  if (rootGetters['courses/get'].id === courseId) {
-    show(result)
-    commit('courses/updateDate', new Date(), { root: true })
+  const { commit, rootGetters } = context
+  try {
+    const result = await saving((isSaving) => commit('courses/setSaving', isSaving, { root: true }), request)
+    reads.change()
+    if (rootGetters['courses/get'].id === courseId) {
+      show(result)
+      commit('courses/updateDate', new Date(), { root: true })
+    }
+    return result
+  } catch (failure) {
+    if (isOutage(Object(failure) as HttpResult) || isDeleted(failure)) void readAgain(context, courseId)
+    throw failure
   }
-  return result
+}
+
+/** The creation whose answer was lost last, and what was there before it. The server may have carried it out. */
+let unanswered: { address: string; known: number[] } | undefined
+
+interface Creation<Item> {
+  courseId: number
+  address: string
+  /** What is there already, of what is made here. */
+  list(course: Course): Item[] | undefined
+  /** Looks as if this had made it. */
+  isMade(item: Item): boolean
+  make(): Promise<HttpResult>
+  takeOver(id: number): Promise<HttpResult>
+}
+
+/** Makes something in a course, once: the next try takes over what the last one has made without an answer. */
+export async function create<Item extends { id: number }>(
+  { dispatch, rootGetters }: Pick<ModuleContext, 'dispatch' | 'rootGetters'>,
+  { courseId, address, list, isMade, make, takeOver }: Creation<Item>,
+): Promise<HttpResult> {
+  const items = () => list(rootGetters['courses/get']) ?? []
+  if (unanswered?.address === address && rootGetters['courses/get'].id === courseId) {
+    const { known } = unanswered
+    await dispatch('courses/refresh', undefined, { root: true })
+    unanswered = undefined
+    const made = items().find((item) => !known.includes(item.id) && isMade(item))
+    if (made) return takeOver(made.id)
+  }
+  const known = items().map(({ id }) => id)
+  try {
+    return await make()
+  } catch (failure) {
+    if (isOutage(Object(failure) as HttpResult)) unanswered = { address, known }
+    throw failure
+  }
 }

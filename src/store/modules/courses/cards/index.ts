@@ -12,7 +12,7 @@ import { sendRemoval } from '../../../sharedRecords'
 import type { ModuleContext, RootGetters } from '../../../typing'
 import { attachActions, type Attachment } from '../../videoUpload/attachVideos'
 import type { ViewRecord } from '../recordView'
-import { reads, whileSending, write } from '../writes'
+import { create, reads, whileSending, write } from '../writes'
 import applauses from './applauses'
 import comments, { cardPath, type About } from './comments'
 
@@ -66,7 +66,9 @@ async function complete({ dispatch, rootGetters }: ModuleContext, cardId: number
 }
 
 const uploadsOf = ({ getVideoUploadQueue }: RootGetters) =>
-  getVideoUploadQueue.filter((item) => item.relationship?.type === 'course' && isInProgress(item))
+  getVideoUploadQueue.filter(
+    (item) => item.relationship?.type === 'course' && (isInProgress(item) || item.status === 'transcoding'),
+  )
 
 /** The activities of a course. */
 export default {
@@ -88,13 +90,22 @@ export default {
   },
 
   actions: {
-    create: (context: ModuleContext, { params, ...mod }: InMod & { params: Params }) =>
-      write(
-        context,
-        mod.courseId,
-        () => ask(apiClient.post(cardsOf(mod) + include, { data: { attributes: params } })),
-        take(context, mod.modId),
-      ),
+    create: (context: ModuleContext, { params, ...mod }: InMod & { params: Params }): Promise<HttpResult> =>
+      create(context, {
+        courseId: mod.courseId,
+        address: cardsOf(mod),
+        list: ({ $courseMods }) => $courseMods.find(({ id }) => id === mod.modId)?.$courseCards,
+        isMade: ({ cardType, title, $question }) => cardType === params.card_type && !title && !$question,
+        make: () =>
+          write(
+            context,
+            mod.courseId,
+            () => ask(apiClient.post(cardsOf(mod) + include, { data: { attributes: params } })),
+            take(context, mod.modId),
+          ),
+        takeOver: (cardId) =>
+          context.dispatch('courses/cards/update', { ...mod, cardId, params }, { root: true }),
+      }),
 
     update: (context: ModuleContext, { params, ...card }: Place & { params: Params }) =>
       write(
@@ -112,9 +123,20 @@ export default {
         () => context.commit('courses/removeCard', card.cardId, { root: true }),
       ),
 
-    reorder: (context: ModuleContext, { params, ...mod }: InMod & { params: Params }) =>
-      write(context, mod.courseId, () =>
-        send(apiClient.put(`${cardsOf(mod)}/reorder`, { data: { attributes: params } })),
+    reorder: (
+      context: ModuleContext,
+      { params, ...mod }: InMod & { params: { sorted_ids_array: number[] } },
+    ) =>
+      write(
+        context,
+        mod.courseId,
+        () => send(apiClient.put(`${cardsOf(mod)}/reorder`, { data: { attributes: params } })),
+        () =>
+          context.commit(
+            'courses/setCardsOrder',
+            { modId: mod.modId, ids: params.sorted_ids_array },
+            { root: true },
+          ),
       ),
 
     /** An upload can end long after its course was closed: it says itself where it belongs. */

@@ -1,0 +1,187 @@
+import type { Page } from '@playwright/test'
+import { draw } from './pictures'
+import { act, dialog, dialogs, expect, menu, open, test } from './test'
+
+const name = (page: Page) => page.getByLabel('Nome do curso', { exact: false }).last()
+
+async function close(page: Page) {
+  await act(page, 'Fechar').click()
+  await expect(dialogs(page)).toHaveCount(0)
+}
+
+test('the first course of a school goes as long as nothing has come to it, and stays once it has a name', async ({
+  page,
+  sample,
+}) => {
+  await open(page, 'secretaria', '/#/courses')
+  await act(page, 'Criar curso').click()
+  await expect(name(page)).toHaveValue('Novo curso')
+  await close(page)
+  await expect(page.getByText('Crie seu primeiro curso')).toBeVisible()
+
+  sample.next({ method: 'POST', path: /courses$/ }, { lose: true })
+  await act(page, 'Criar curso').click()
+  await expect(page.getByText('Erro ao criar curso')).toBeVisible()
+  await expect(dialogs(page)).toHaveCount(0)
+  // The server has made it all the same.
+  await act(page, 'Excluir Novo curso').click()
+  await act(dialog(page), 'Ok').click()
+  await expect(page.getByText('Crie seu primeiro curso')).toBeVisible()
+
+  await page.goto('/#/courses/create')
+  await expect(name(page)).toHaveValue('Novo curso')
+  await expect(page).toHaveURL(/#\/courses$/)
+  await name(page).fill('Primeiros passos')
+  await close(page)
+  await page.reload()
+  await act(page, 'Excluir Primeiros passos').click()
+  await act(dialog(page), 'Ok').click()
+  await expect(page.getByText('Curso apagado com sucesso')).toBeVisible()
+  await expect(page.getByText('Crie seu primeiro curso')).toBeVisible()
+})
+
+const box = (page: Page, name: string) => page.getByRole('checkbox', { name, exact: true })
+
+async function edit(page: Page, course: string) {
+  await act(page, `Editar ${course}`).click()
+  await expect(name(page)).toHaveValue(course)
+}
+
+test('what was typed while a save was on its way or failed is there after a reload', async ({
+  page,
+  sample,
+}) => {
+  await open(page, 'admin', '/#/courses')
+  await edit(page, 'Gêneros textuais')
+  await act(page, 'Galeria').click()
+  await page.getByLabel('Foguete').check()
+  await act(dialog(page), 'Salvar').click()
+  await expect(dialogs(page)).toHaveCount(1)
+
+  const authors = { Ana: 0, Bento: 1 }
+  for (const [author, index] of Object.entries(authors)) {
+    await act(page, /^Adicionar (mais )?autor/).click()
+    await page.getByLabel('Nome', { exact: true }).nth(index).fill(author)
+    await act(page, `Escolher a foto de ${author}`).click()
+    await page.locator('#imageInput').setInputFiles(await draw(page, 400, 400))
+    await act(dialog(page), 'Ok').click()
+    await expect(dialogs(page)).toHaveCount(1)
+  }
+
+  let answer = () => {}
+  const put = { method: 'PUT', path: /courses\/\d+$/ }
+  sample.next(put, { until: new Promise<void>((resolve) => (answer = resolve)) })
+  const sent = page.waitForRequest((request) => request.method() === 'PUT')
+  await page.getByLabel('Nível').fill('Avan')
+  await sent
+  await page.getByLabel('Nível').fill('Avançado')
+  await page.getByLabel('Link de vídeo').fill('https://youtu.be/aBcDeFgHiJk')
+  sample.next(put, { status: 503 })
+  answer()
+  await act(page, 'Fechar').click()
+  await act(dialog(page), 'Salvar').click()
+  await expect(dialogs(page)).toHaveCount(0)
+
+  await page.reload()
+  await edit(page, 'Gêneros textuais')
+  await expect(act(page, 'Galeria')).toHaveAttribute('aria-pressed', 'true')
+  await expect(page.getByLabel('Nível')).toHaveValue('Avançado')
+  await expect(page.getByRole('link', { name: 'aBcDeFgHiJk' })).toBeVisible()
+  for (const [author, index] of Object.entries(authors)) {
+    await expect(page.getByLabel('Nome', { exact: true }).nth(index)).toHaveValue(author)
+    await expect(act(page, `Escolher a foto de ${author}`).locator('img')).toBeVisible()
+  }
+})
+
+test('what a colleague settles meanwhile stays, and nothing is typed into what was deleted', async ({
+  page,
+  sample,
+}) => {
+  const { courses } = sample.world
+  const stored = () => courses.where('description', 'De outra pessoa')[0]
+  await open(page, 'editora', '/#/courses')
+  await edit(page, 'Gêneros textuais')
+  const [course] = courses.where('name', 'Gêneros textuais')
+  courses.update(course, { published: false, description: 'De outra pessoa' })
+  await page.getByLabel('Nível').fill('Médio')
+  await expect(page.getByLabel('Descrição')).toHaveValue('De outra pessoa')
+  await expect.poll(stored).toMatchObject({ published: false, level: 'Médio' })
+
+  // A page that goes at once has no time to read.
+  await page.getByLabel('Nível').fill('Avançado')
+  await page.reload()
+  await expect.poll(stored).toMatchObject({ level: 'Avançado' })
+
+  await edit(page, 'Gêneros textuais')
+  courses.remove(stored())
+  await page.getByLabel('Nível').fill('Básico')
+  await act(page, 'Ir para o curso').click()
+  await expect(page.getByText('Gêneros textuais foi excluído por outra pessoa.')).toBeVisible()
+  await expect(dialogs(page)).toHaveCount(0)
+  await expect(act(page, 'Editar Gêneros textuais')).toHaveCount(0)
+})
+
+test('invited groups find the course until all are removed', async ({ page, sample, browser, baseURL }) => {
+  const expectCourse = async (login: string, isListed: boolean) => {
+    const colleague = await (await browser.newContext({ baseURL })).newPage()
+    await open(colleague, login, '/#/courses')
+    // She works at several schools.
+    if (login === 'jessica.brito') await colleague.getByText('Escola Horizonte').click()
+    await menu(colleague).getByRole('link', { name: 'Cursos' }).click()
+    await expect(colleague.getByText('Tecnologia em sala').first()).toBeVisible()
+    await expect(colleague.getByText('Convivência e conflitos')).toHaveCount(isListed ? 1 : 0)
+  }
+  await expectCourse('jessica.brito', false)
+
+  await open(page, 'editora', '/#/courses')
+  await edit(page, 'Convivência e conflitos')
+  const invite = async (button: string, group: string) => {
+    await act(page, button).click()
+    await act(dialog(page), 'Pesquisar').click()
+    await page.keyboard.type(group)
+    await box(page, group).click()
+    await act(dialog(page), 'Salvar').click()
+  }
+  sample.next({ method: 'PUT', path: /groups$/ }, { status: 503 })
+  await invite('Convidar mais participantes', 'Turma da tarde')
+  await expect(page.getByText('Não foi possível convidar')).toBeVisible()
+  await expect(box(page, 'Turma da tarde')).toBeChecked()
+  await act(dialog(page), 'Salvar').click()
+  await expect(page.getByText('13 participantes convidados')).toBeVisible()
+  await invite('Convidar mais moderadores', 'Coordenação')
+  await expect(page.getByText('2 moderadores convidados')).toBeVisible()
+  await expectCourse('jessica.brito', true)
+
+  await act(page, 'Remover participantes').click()
+  await act(page, 'Sim, remover').click()
+  await expect(act(page, 'Convidar participantes')).toBeVisible()
+  for (const login of ['jessica.brito', 'professor']) await expectCourse(login, false)
+})
+
+test('a refused availability goes back, and one looks through the course and returns to the list', async ({
+  page,
+  sample,
+}) => {
+  await open(page, 'editora', '/#/courses')
+  await edit(page, 'Gêneros textuais')
+  const availability = page.getByRole('switch', { name: /^O curso/ })
+  const put = { method: 'PUT', path: /courses\/\d+$/ }
+  sample.next(put, { status: 422 })
+  await availability.click()
+  await expect(page.getByText('Erro ao salvar curso')).toBeVisible()
+  await expect(availability).toBeChecked()
+  await page.getByLabel('Duração').fill('2 horas')
+  await act(page, 'Ir para o curso').click()
+  await expect(page).toHaveURL(/courses\/\d+$/)
+  await page.getByRole('tab', { name: 'Visão Geral' }).click()
+  await expect(page.getByText('2 horas')).toBeVisible()
+
+  await page.goBack()
+  await edit(page, 'Gêneros textuais')
+  await expect(availability).toBeChecked()
+  await availability.click()
+  await close(page)
+  await page.reload()
+  await edit(page, 'Gêneros textuais')
+  await expect(availability).not.toBeChecked()
+})
