@@ -220,7 +220,7 @@ test('an activity that a colleague has deleted leaves the editor, and its dialog
 }) => {
   await edit(page, 'editora', 'Música na escola', 'Antes da primeira nota')
   await act(page, 'Editar Letra para imprimir').click()
-  await page.getByLabel('Título').fill('Letra da cantiga')
+  await page.getByRole('textbox', { name: 'Título' }).fill('Letra da cantiga')
   const [card] = sample.world.courseCards.where('title', 'Letra para imprimir')
   sample.world.courseCards.remove(card)
   await act(page, 'Salvar').click()
