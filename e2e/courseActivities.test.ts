@@ -228,3 +228,11 @@ test('an activity that a colleague has deleted leaves the editor, and its dialog
   await expect(act(page, 'Salvar')).toHaveCount(0)
   await expect(panel(page, 'Letra para imprimir')).toHaveCount(0)
 })
+
+test('learners of a published course meet no module that is unfinished', async ({ page, sample }) => {
+  const { courses } = sample.world
+  courses.update(courses.where('name', 'Música na escola')[0], { published: true })
+  await edit(page, 'editora', 'Música na escola')
+  await expect(page.getByRole('switch', { name: 'Publicar Perguntas por terminar' })).toBeDisabled()
+  await expect(page.getByRole('switch', { name: 'Publicar Antes da primeira nota' })).toBeEnabled()
+})
