@@ -55,7 +55,8 @@ export default defineComponent({
       return gradingWay(this.course, true).some(({ card }) => isGradable(card))
     },
     stage(): GrowthStage | undefined {
-      return this.growthStages.find(({ id }) => id === this.stageId)
+      // The stages of a process can share a number.
+      return this.stageId ? this.growthStages.find(({ type }) => type === 'courseStages') : undefined
     },
     gradingPlace: (): GradingPlace => 'participant',
     grading(): Grading {
