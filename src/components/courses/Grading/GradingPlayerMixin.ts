@@ -55,8 +55,7 @@ export default defineComponent({
       return gradingWay(this.course, true).some(({ card }) => isGradable(card))
     },
     stage(): GrowthStage | undefined {
-      // The stages of a process can share a number.
-      return this.stageId ? this.growthStages.find(({ type }) => type === 'courseStages') : undefined
+      return this.growthStages.find(({ type, id }) => type === 'courseStages' && id === this.stageId)
     },
     gradingPlace: (): GradingPlace => 'participant',
     grading(): Grading {
