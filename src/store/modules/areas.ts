@@ -1,5 +1,6 @@
 import { questionnaire } from '../questionnaire'
 import type { AreaModule } from '../typing'
+import channels from './channels'
 import courses from './courses'
 import courseStage from './courseStage'
 import cycleCourses from './cycleCourses'
@@ -37,6 +38,7 @@ import videoUpload from './videoUpload'
 
 /** The modules of everything behind the sign-in: they come with its first page, as one script. */
 export const areaModules = {
+  channels,
   courses,
   courseStage,
   cycleCourses,
