@@ -32,6 +32,7 @@ import settingsGroups from './settingsGroups'
 import smallFilesUpload from './smallFilesUpload'
 import sync from './sync'
 import users from './users'
+import videoComments from './videoComments'
 import videoList from './videoList'
 import videoPlayer from './videoPlayer'
 import videoUpload from './videoUpload'
@@ -72,6 +73,7 @@ export const areaModules = {
   smallFilesUpload,
   sync,
   users,
+  videoComments,
   videoList,
   videoPlayer,
   videoUpload,
