@@ -360,7 +360,10 @@ export const queue = {
     // What waited to be sent is older.
     const known = videoId && { hasUnsentTexts: false }
     commit('editUploadItem', { index, uploadItem: { ...newUploadItem, ...known } })
-    if (videoId) commit('updateVideoDetailsFromList', { videoId, ...texts })
+    if (videoId) {
+      commit('updateVideoDetailsFromList', { videoId, ...texts })
+      commit('editMediaFromTimeline', { mediumId: videoId, ...texts })
+    }
     keptUploads(getters.getUser.id).update(videoId ? 'transcoding' : 'new', keptIdOf(state.queue[index]), {
       ...texts,
       ...known,
