@@ -100,3 +100,18 @@ export const slugForm = (text: string) =>
     .replace(/[ôõöóò]/g, 'o')
     .replace(/[ûũüúù]/g, 'u')
     .replace(/[(){}^~!@#$%&*=+¹²³£¢¬§\\/'"<,>.;:?°ºª|¨\][]/g, '')
+
+const idsOf = (people: readonly ChannelPerson[]) =>
+  people.map(({ id }) => Number(id)).sort((one, other) => one - other)
+
+/** What the server has made of a form. It keeps people only where they count. */
+function kept({ admins, invitees, ...form }: ChannelForm): string {
+  const people = [
+    form.adminType === 'invitees' && idsOf(admins),
+    form.accessType === 'invitees' && idsOf(invitees),
+  ]
+  return JSON.stringify([form, people])
+}
+
+/** A channel is just what was sent, though no answer said so. */
+export const isSameForm = (one: ChannelForm, other: ChannelForm) => kept(one) === kept(other)

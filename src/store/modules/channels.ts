@@ -54,10 +54,10 @@ const mutations = {
   /** From the first one on. */
   restartChannels: (state: State) => void (state.channels = startList()),
   setMyAdminChannels: (state: State, channels: Channel[]) => void (state.myAdminChannels = channels),
-  setChannelDetail(state: State, channel?: Channel) {
-    state.channel = channel
-    const listed = channel && state.channels.items.find(({ id }) => id === channel.id)
-    if (listed) Object.assign(listed, channel)
+  setChannelDetail: (state: State, channel?: Channel) => void (state.channel = channel),
+  /** One that was changed, wherever it is shown. */
+  putChannel(state: State, channel: Channel) {
+    for (const held of recordsOf(state, channel.id)) Object.assign(held, channel)
   },
   removeChannel({ channels }: State, slug: string) {
     channels.items = channels.items.filter((channel) => channel.slug !== slug)
