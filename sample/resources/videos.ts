@@ -2,6 +2,7 @@ import type { MemberCall } from '../access'
 import { members, Refusal, reply, seed, signedIn, textOf, type Resource, type Row } from '../kit'
 import type { Context } from '../resource'
 import type { Call } from '../router'
+import { removePlace } from './channels'
 import { HORIZONTE } from './institutions'
 
 interface Video extends Row {
@@ -70,16 +71,6 @@ members.get('videos', ({ world, user, institution }) =>
   ),
 )
 
-members.get('favorites', ({ world, user, institution }) =>
-  reply(
-    'videos',
-    world.favorites
-      .where('userId', user.id)
-      .map(({ videoId }) => world.videos.get(videoId))
-      .filter(({ institutionId }) => institutionId === institution.id),
-  ),
-)
-
 /** A file that has arrived becomes a video, once: who asks again has missed the answer. */
 members.post('videos', ({ world, user, institution, attributes, media }) => {
   const upload = world.uploads.get(String(attributes.uploadId), { userId: user.id })
@@ -129,20 +120,9 @@ members.delete('videos/:id', (call) => {
   const places = world.evidenceVideos.where('videoId', video.id)
   if (places.some(({ stageId }) => world.growthStages.find(stageId)))
     throw new Refusal(422, { code: 'video_in_active_cicle' })
+  for (const place of world.channelVideos.where('videoId', video.id)) removePlace(world, place)
   world.videos.remove(video)
   world.favorites.where('videoId', video.id).forEach((favorite) => world.favorites.remove(favorite))
-})
-
-/** Tests read from the table what players send. */
-members.post('medium_mediumables/:id/video_views', ({ world, user, params, attributes }) => {
-  const { watchtime, excerpts } = attributes
-  if (!Number.isInteger(watchtime) || !Array.isArray(excerpts)) throw new Refusal(422)
-  world.videoViews.add({
-    userId: user.id,
-    placeId: Number(params.id),
-    watchtime: Number(watchtime),
-    excerpts,
-  })
 })
 
 const HOUR = 60 * 60 * 1000
