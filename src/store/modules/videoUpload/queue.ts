@@ -360,7 +360,10 @@ export const queue = {
     // What waited to be sent is older.
     const known = videoId && { hasUnsentTexts: false }
     commit('editUploadItem', { index, uploadItem: { ...newUploadItem, ...known } })
-    if (videoId) commit('updateVideoDetailsFromList', { videoId, ...texts })
+    if (videoId) {
+      commit('updateVideoDetailsFromList', { videoId, ...texts })
+      commit('editMediaFromTimeline', { mediumId: videoId, ...texts })
+    }
     keptUploads(getters.getUser.id).update(videoId ? 'transcoding' : 'new', keptIdOf(state.queue[index]), {
       ...texts,
       ...known,
@@ -370,5 +373,27 @@ export const queue = {
       html: 'Os detalhes do vídeo foram alterados com sucesso.',
     })
     return result
+  },
+
+  /** A place has another id by now: what is on its way there, here or kept by the device, finds it. */
+  redirectUploads(
+    { state, getters, commit }: Context,
+    { type, from, to }: Pick<UploadRelationship, 'type'> & Record<'from' | 'to', string>,
+  ): void {
+    const { id: institutionId } = getters.getCurrentInstitution
+    const redirect = ({ relationship, ...item }: UploadQueueItem) => {
+      const isThere = relationship?.type === type && relationship.id === from
+      return isThere && sameId(item.institutionId, institutionId) ? { ...relationship, id: to } : undefined
+    }
+    state.queue.forEach((item, index) => {
+      const relationship = redirect(item)
+      if (relationship) commit('editUploadItem', { index, uploadItem: { relationship } })
+    })
+    const kept = keptUploads(getters.getUser.id)
+    for (const stage of ['new', 'transcoding'] as const)
+      for (const copy of kept.get(stage)) {
+        const relationship = redirect(copy)
+        if (relationship) kept.update(stage, copy.uploadId, { relationship })
+      }
   },
 }
