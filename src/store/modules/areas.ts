@@ -11,6 +11,7 @@ import feedbackSelfReflection from './feedbackSelfReflection'
 import evidence from './evidence'
 import finalProject from './finalProject'
 import form from './form'
+import generalReports from './generalReports'
 import genericResources from './genericResources'
 import groups from './groups'
 import groupSelection from './groupSelection'
@@ -24,6 +25,7 @@ import notificationsConfig from './notificationsConfig'
 import offlineCycles from './offlineCycles'
 import ratedChanges from './ratedChanges'
 import reflection from './reflection'
+import reports from './reports'
 import rubrics from './rubrics'
 import scales from './scales'
 import serverJobs from './serverJobs'
@@ -51,6 +53,7 @@ export const areaModules = {
   finalEvaluation: questionnaire('final_evaluations'),
   finalProject,
   form,
+  generalReports,
   genericResources,
   groups,
   groupSelection,
@@ -65,6 +68,7 @@ export const areaModules = {
   offlineCycles,
   ratedChanges,
   reflection,
+  reports,
   rubrics,
   scales,
   serverJobs,

@@ -1,0 +1,28 @@
+import type { ReportFilter } from '@/domain/reports'
+
+interface State {
+  reportStartDate: string
+  reportEndDate: string
+  reportGroupsFilter: ReportFilter['groups']
+}
+
+const noDates = { reportStartDate: '', reportEndDate: '' }
+
+/** The period and the groups that one report hands on to the next. */
+export default {
+  belongsTo: 'institution' as const,
+  state: (): State => ({ ...noDates, reportGroupsFilter: undefined }),
+  getters: {
+    getReportStartDate: (state: State) => state.reportStartDate,
+    getReportEndDate: (state: State) => state.reportEndDate,
+    getReportGroupsFilter: (state: State) => state.reportGroupsFilter,
+  },
+  mutations: {
+    setReportStartDate: (state: State, date: string) => void (state.reportStartDate = date),
+    setReportEndDate: (state: State, date: string) => void (state.reportEndDate = date),
+    cleanReportDates: (state: State) => void Object.assign(state, noDates),
+    setReportGroupsFilter: (state: State, groups: ReportFilter['groups']) =>
+      void (state.reportGroupsFilter = groups),
+    clearReportGroupsFilter: (state: State) => void (state.reportGroupsFilter = undefined),
+  },
+}
