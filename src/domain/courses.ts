@@ -53,6 +53,8 @@ export interface CourseMedium {
 export interface CourseGrade {
   percent: number
   text?: string | null
+  /** As what it was given. */
+  graderRole?: 'grader' | 'mentor' | null
 }
 
 /** An activity, with what the learner has made of it. */
@@ -88,7 +90,13 @@ export interface CourseCard {
   $question?: CourseQuestion
   $answers?: CourseAnswer[]
   $courseCardEvaluated?: CourseGrade
-  meta?: { activitiesToCorrect?: number; commentsToApprove?: number }
+  meta?: CardMeta
+}
+
+/** What waits for the viewer: answers that have no grade, and comments that nobody sees yet. */
+export interface CardMeta {
+  activitiesToCorrect?: number
+  commentsToApprove?: number
 }
 
 export interface CourseMod {

@@ -13,6 +13,10 @@ export const deletionAlert = (name: string) => ({
   html: html`${name} foi excluído por outra pessoa.`,
 })
 
+/** It is there already: somebody was faster, or the answer to the first try was lost. */
+export const isTaken = (failure: unknown): boolean =>
+  Boolean((Object(failure) as HttpResult).data?.errors?.some(({ code }) => code === 'taken'))
+
 /** A removal: whoever comes second finds it done. */
 export async function sendRemoval(request: Promise<HttpResult>): Promise<HttpResult> {
   const result = await request

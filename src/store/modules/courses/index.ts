@@ -6,7 +6,9 @@ import {
   finishMod,
   whatIsMissing,
   type Course,
+  type CardMeta,
   type CourseCard,
+  type CourseGrade,
   type CourseMod,
   type ListedCourse,
 } from '@/domain/courses'
@@ -26,8 +28,11 @@ import type { ModuleContext } from '../../typing'
 import { setProperty } from '../../setProperty'
 import { deliverAnswer, type AnswerChange } from './answers'
 import cards from './cards'
+import commentsApproval from './commentsApproval'
+import evaluations from './evaluations'
 import groups from './groups'
 import mods from './mods'
+import participants from './participants'
 import questions from './questions'
 import recordView, { type ViewRecord } from './recordView'
 import { reads, write } from './writes'
@@ -194,13 +199,29 @@ const mutations = {
     if (mod) finishMod(state.course, mod)
     else state.lateEnds++
   },
+
+  // What is said of it
+
+  /** The course of somebody else can be open by then. */
+  setGrade(state: State, { path, cardId, grade }: { path: string; cardId: number; grade?: CourseGrade }) {
+    const card = state.path === path ? findCard(state.course, cardId) : undefined
+    if (card) Object.assign(card, { $courseCardEvaluated: grade, finishedMentor: Boolean(grade) })
+  },
+  /** One answer less waits for the user, or one comment; or none of them any more. */
+  countDecision(
+    { course }: State,
+    { cardId, key, isAll }: { cardId: number; key: keyof CardMeta; isAll?: boolean },
+  ) {
+    const meta = findCard(course, cardId)?.meta
+    if (meta) meta[key] = isAll ? 0 : Math.max(0, (meta[key] ?? 0) - 1)
+  },
 }
 
 /** Courses: the list, and the one that is open, whoever looks at it and wherever it is read. */
 export default {
   namespaced: true as const,
   belongsTo: 'institution' as const,
-  modules: { cards, groups, mods, questions, recordView },
+  modules: { cards, commentsApproval, evaluations, groups, mods, participants, questions, recordView },
 
   state: (): State => ({
     ...answers.state(),

@@ -10,6 +10,7 @@ import {
 import { fetchInto } from '../../fetchInto'
 import { findTeachers, recordsOf } from '../../normalizedLists'
 import type { RootGetters } from '../../typing'
+import courses from './courses'
 import processes from './processes'
 
 /** A cycle of the list: `attributes`, `relationships`, and `meta` with what it is to the user. */
@@ -51,7 +52,7 @@ const mutations = {
 export default {
   namespaced: true,
   belongsTo: 'institution' as const,
-  modules: { processes },
+  modules: { courses, processes },
   state: (): State => ({ normalizedCycles: {}, cycle: null }),
   getters: {
     all: (state: State) => recordsOf(state.normalizedCycles, 'cycles') as unknown as CycleRecord[],

@@ -1,0 +1,169 @@
+import { defineComponent } from 'vue'
+import CoursePlayerMixin from '@/components/courses/CoursePlayerMixin'
+import {
+  isGradable,
+  type CourseCard,
+  type CourseGrade,
+  type ListedCourse,
+  type Place,
+} from '@/domain/courses'
+import {
+  firstToGrade,
+  gradedPercent,
+  gradingFigures,
+  gradingWay,
+  mayEndCourseStage,
+  mayEndEvaluation,
+  mayGrade,
+  waitingFor,
+  type Grading,
+  type GradingPlace,
+} from '@/domain/grading'
+import { nameOfRecord } from '@/domain/people'
+import type { GrowthStage } from '@/domain/processes'
+import { isOutage } from '@/services/http'
+import { mapActions, mapGetters, mapMutations } from '@/store/map'
+import type { GradedAnswer } from '@/store/modules/courses/evaluations'
+
+/**
+ * The players in which somebody's answers are graded, all answers to an activity, or what is said of it. Nobody learns
+ * there. Their `LoadedContent` calls `loadGrading`.
+ */
+export default defineComponent({
+  mixins: [CoursePlayerMixin],
+  data: () => ({
+    /** All else is passed over, as far as there is anything to grade. */
+    onlyGradable: true,
+    /** The form is open for the answer on screen. */
+    isGrading: false,
+    isEnding: false,
+    /** The value that a new grade begins with. */
+    start: undefined as number | undefined,
+  }),
+  computed: {
+    ...mapGetters({
+      evaluation: 'courses/evaluations/getEvaluation',
+      isAdmin: 'isAdmin',
+      isEditor: 'isEditor',
+      listedCourses: 'courseStage/getAll',
+    }),
+    isLearning: () => false,
+    way(): Place[] {
+      return gradingWay(this.course, this.onlyGradable && this.mode.task !== 'comments')
+    },
+    hasGradable(): boolean {
+      return gradingWay(this.course, true).some(({ card }) => isGradable(card))
+    },
+    stage(): GrowthStage | undefined {
+      return this.growthStages.find(({ id }) => id === this.stageId)
+    },
+    gradingPlace: (): GradingPlace => 'participant',
+    grading(): Grading {
+      const { course, evaluation, growthProcess, isAdmin, isEditor, mode, stage, user } = this
+      const role = mode.processId ? growthProcess.meta.userRole : mode.cycleId ? 'mentor' : course.userRole
+      const viewer = { id: user.id!, isAdmin, isEditor }
+      return { viewer, role, step: stage?.attributes.step, evaluation: stage ? undefined : evaluation }
+    },
+    /** Whose course it is. */
+    personName(): string {
+      return this.stage ? nameOfRecord(this.growthProcess.mentored) : (this.course.participantName ?? '')
+    },
+
+    /** The activity on screen, if it has an answer to be graded. */
+    answered(): CourseCard | undefined {
+      const card = this.place?.card
+      const isAnswered = card?.published && card.finished && isGradable(card)
+      return this.mode.task === 'grade' && isAnswered && !this.place!.atEnd ? card : undefined
+    },
+    answer(): GradedAnswer | undefined {
+      const { courseId, userId } = this.mode
+      return this.answered && { courseId, cardId: this.answered.id, userId, stageId: this.stageId }
+    },
+    grade(): CourseGrade | undefined {
+      return this.answered?.$courseCardEvaluated
+    },
+    mayGrade(): boolean {
+      return mayGrade({ ...this.grading, place: this.gradingPlace, grade: this.grade })
+    },
+
+    /** What still waits, and for whom. */
+    waits(): { participant: number; grader: number } {
+      return waitingFor(gradingFigures(this.course, this.grading))
+    },
+    mayEnd(): boolean {
+      return mayEndEvaluation(this.grading)
+    },
+    /** All courses of the stage. Of this one the list doesn't know yet what has just been graded. */
+    stageCourses(): ListedCourse[] {
+      const percentFinishedMentor = gradedPercent(gradingFigures(this.course, this.grading))
+      return this.listedCourses.map((listed) =>
+        listed.id === this.course.id ? { ...listed, percentFinishedMentor } : listed,
+      )
+    },
+    mayEndStage(): boolean {
+      return mayEndCourseStage(this.grading, this.stageCourses)
+    },
+    answerId(): number | undefined {
+      return this.answered?.id
+    },
+  },
+  watch: {
+    answerId() {
+      this.isGrading = false
+      void this.loadGrade()
+    },
+  },
+  unmounted() {
+    this.holdEvaluation()
+  },
+  methods: {
+    ...mapActions({
+      endEvaluation: 'courses/evaluations/updateCourseEvaluation',
+      fetchEvaluation: 'courses/evaluations/fetchCourseEvaluations',
+      fetchGrade: 'courses/evaluations/fetch',
+      fetchStageCourses: 'courseStage/courses/fetchAll',
+    }),
+    ...mapMutations({ holdEvaluation: 'courses/evaluations/hold' }),
+
+    /** With whoever has taken on the participant, and in a stage with its other courses. */
+    async loadGrading() {
+      const { courseId, userId, processId } = this.mode
+      const graded = userId ? { courseId, userId } : undefined
+      if (graded && !this.evaluation) this.holdEvaluation(graded)
+      await Promise.all([this.loadCourse(), graded && this.fetchEvaluation(graded)])
+      if (processId && this.stageId) await this.fetchStageCourses(this.stageId)
+    },
+    async showFirst() {
+      const first = firstToGrade(this.way)
+      if (first) this.moveTo(first)
+    },
+    /** Somebody else can have given one since the course was read. */
+    async loadGrade() {
+      const { answer } = this
+      this.start = undefined
+      if (!answer) return
+      try {
+        const start = await this.fetchGrade(answer)
+        if (answer.cardId === this.answerId) this.start = start
+      } catch (failure) {
+        void this.tellFailure({ message: 'Erro ao recuperar avaliação', failure })
+      }
+    },
+    /** Resolves with whether the evaluation of the participant is over. */
+    async finishEvaluation(): Promise<boolean> {
+      const { courseId, userId } = this.mode
+      this.isEnding = true
+      try {
+        await this.endEvaluation({ courseId, userId: userId! })
+        return true
+      } catch (failure) {
+        void this.tellFailure({ message: 'Não foi possível finalizar a avaliação.', failure })
+        // Somebody else was faster, or something was published meanwhile.
+        if (!isOutage(Object(failure))) void this.followCourse()
+        return false
+      } finally {
+        this.isEnding = false
+      }
+    },
+  },
+})

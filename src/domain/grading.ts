@@ -1,0 +1,153 @@
+import type { CycleRole } from './cycles'
+import {
+  freeWay,
+  isGradable,
+  openMods,
+  type Course,
+  type CourseCard,
+  type CourseGrade,
+  type Place,
+} from './courses'
+import type { StageStep } from './processes'
+
+type Id = number | string
+
+/** A moderator has taken on a participant. Until that is over, nobody else grades them in the course. */
+export interface CourseEvaluation {
+  id: number
+  finishedAt?: string | null
+  /** Not every server tells it. */
+  graderId?: Id | null
+}
+
+// Who may do what
+
+interface Viewer {
+  id: Id
+  isAdmin?: boolean
+  isEditor?: boolean
+}
+
+/** Where grades are given, with the moderators who only read there. */
+const readers = {
+  /** All that a participant has done, at the desk. */
+  participant: ['isAdmin'],
+  /** The same in a dialog. */
+  dialog: ['isAdmin', 'isEditor'],
+  /** What all participants have answered to one activity. */
+  activity: [],
+  phone: [],
+} as const satisfies Record<string, readonly (keyof Viewer)[]>
+
+export type GradingPlace = keyof typeof readers
+
+export interface Grading {
+  viewer: Viewer
+  /** What the viewer is in the cycle, and outside of one in the course. */
+  role?: CycleRole | 'grader' | 'participant' | null
+  /** Where the course stage stands, in a cycle. */
+  step?: StageStep
+  /** Outside of one, as far as it is known. */
+  evaluation?: CourseEvaluation | null
+}
+
+export const isGradingOver = ({ step, evaluation }: Pick<Grading, 'step' | 'evaluation'>) =>
+  step === 'finished' || Boolean(evaluation?.finishedAt)
+
+/** Moderates the course, and nobody else has taken on the participant. */
+const isModerator = ({ viewer, role, evaluation }: Grading) =>
+  role === 'grader' &&
+  (isGradingOver({ evaluation }) ||
+    evaluation?.graderId == null ||
+    String(evaluation.graderId) === String(viewer.id))
+
+/**
+ * Everybody else reads. An answer has one grade; once the grading is over it stands, but what is answered later still
+ * gets one. Whoever studies a course both in a cycle and outside of it has a mentor and a moderator: what one of them
+ * has graded, the other only reads.
+ */
+export function mayGrade(
+  grading: Grading & { place: GradingPlace; grade?: Pick<CourseGrade, 'graderRole'> | null },
+): boolean {
+  const { viewer, role, step, place, grade } = grading
+  if (step === 'locked' || (isGradingOver(grading) && (grade || place === 'dialog'))) return false
+  if (grade?.graderRole && grade.graderRole !== role) return false
+  return role === 'mentor' || (isModerator(grading) && !readers[place].some((kind) => viewer[kind]))
+}
+
+/** Once nothing waits any more. */
+export const mayEndEvaluation = (grading: Grading) =>
+  !isGradingOver(grading) && (Boolean(grading.viewer.isAdmin) || isModerator(grading))
+
+// What waits
+
+/** How far somebody's course has come. Lists have it from the server, which counts the same. */
+export interface GradingFigures {
+  totalActivities: number
+  participantAnswered: number
+  graderEvaluated: number
+}
+
+/** Those that need a grade. What isn't published holds nobody up. */
+export const gradedActivities = (course: Course): CourseCard[] =>
+  openMods(course).flatMap(({ $courseCards }) =>
+    $courseCards.filter((card) => card.published && isGradable(card)),
+  )
+
+/** What is published after participants have ended their part, or the grading is over, isn't asked of them any more. */
+export function gradingFigures(
+  course: Course,
+  grading: Pick<Grading, 'step' | 'evaluation'> = {},
+): GradingFigures {
+  const all = gradedActivities(course)
+  const answered = all.filter(({ finished, finishedMentor }) => finished || finishedMentor)
+  const isAsked = !isGradingOver(grading) && grading.step !== 'mentoring'
+  return {
+    totalActivities: (isAsked ? all : answered).length,
+    participantAnswered: answered.length,
+    graderEvaluated: answered.filter(({ finishedMentor }) => finishedMentor).length,
+  }
+}
+
+/** How many activities wait, and for whom. The grading can end when there are none. */
+export const waitingFor = ({ totalActivities, participantAnswered, graderEvaluated }: GradingFigures) => ({
+  participant: totalActivities - participantAnswered,
+  grader: participantAnswered - graderEvaluated,
+})
+
+export const areAllGraded = ({ totalActivities, graderEvaluated }: GradingFigures) =>
+  graderEvaluated >= totalActivities
+
+/** The mentor's progress, in percent. */
+export const gradedPercent = ({ totalActivities, graderEvaluated }: GradingFigures) =>
+  totalActivities ? (100 * graderEvaluated) / totalActivities : 100
+
+/** By activity: how many answers wait for the viewer, in a module or in a whole course. */
+export const answersToGrade = (cards: readonly CourseCard[]) =>
+  cards.reduce((sum, { meta }) => sum + (meta?.activitiesToCorrect ?? 0), 0)
+
+/** The same for what participants have said. */
+export const commentsToApprove = (cards: readonly CourseCard[]) =>
+  cards.reduce((sum, { meta }) => sum + (meta?.commentsToApprove ?? 0), 0)
+
+/** For the mentor. There are no courses as long as their list hasn't loaded; an empty one holds nobody up. */
+export const mayEndCourseStage = (
+  { role, step }: Pick<Grading, 'role' | 'step'>,
+  courses?: readonly { percentFinishedMentor?: number | string | null }[] | null,
+) =>
+  role === 'mentor' &&
+  step === 'mentoring' &&
+  Boolean(courses?.every(({ percentFinishedMentor }) => Number(percentFinishedMentor) >= 100))
+
+// The way through a course
+
+/** Only what is graded, if that is wanted and there is anything. */
+export function gradingWay(course: Course, onlyGradable: boolean): Place[] {
+  const way = freeWay(course)
+  const graded = onlyGradable ? way.filter(({ card }) => isGradable(card)) : []
+  return graded.length ? graded : way
+}
+
+/** Where grading goes on: at the first activity that waits for its grade, else at the last one. */
+export const firstToGrade = (way: readonly Place[]): Place | undefined =>
+  way.find(({ card }) => isGradable(card) && !card.finishedMentor) ?? way.at(-1)

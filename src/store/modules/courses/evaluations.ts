@@ -1,0 +1,222 @@
+import { coursePath } from '@/domain/courseModes'
+import type { CourseAnswer, CourseGrade } from '@/domain/courses'
+import type { CourseEvaluation } from '@/domain/grading'
+import { sameId } from '@/helpers/ids'
+import { latest } from '@/helpers/latest'
+import { path } from '@/helpers/path'
+import { apiClient } from '@/services/clients'
+import { ErrorForUser } from '@/services/failures'
+import type { HttpResult } from '@/services/http'
+import { readResource } from '@/services/jsonApi'
+import { decisions, type DecidedCard, type Decisions } from '../../decisions'
+import { ask, send } from '../../send'
+import { isTaken } from '../../sharedRecords'
+import type { ModuleContext } from '../../typing'
+
+type Id = number | string
+
+/** Whose course is graded. */
+export interface Graded {
+  courseId: number
+  userId: number
+}
+
+/** An answer: somebody's in a course, or that of the participant of a stage. */
+export interface GradedAnswer {
+  courseId: number
+  cardId: number
+  userId?: number
+  stageId?: Id
+}
+
+/** Somebody who has finished an activity, with what they have answered. */
+export interface GradedPerson {
+  id: number
+  name: string | null
+  thumbUrl?: string | null
+  $answers?: (CourseAnswer & { updatedAt?: string })[]
+  $courseCardEvaluated?: CourseGrade
+}
+
+interface State extends Decisions<GradedPerson> {
+  /** The participant whose course is open, with whoever has taken them on. */
+  held?: Graded & { evaluation?: CourseEvaluation }
+}
+
+const gradePath = ({ courseId, cardId, userId, stageId }: GradedAnswer) =>
+  stageId
+    ? path`course_stages/${stageId}/course_cards/${cardId}/course_card_evaluateds`
+    : path`users/${userId!}/courses/${courseId}/course_cards/${cardId}/course_card_evaluateds`
+
+const evaluationsOf = ({ userId, courseId }: Graded) =>
+  path`users/${userId}/courses/${courseId}/course_evaluations`
+
+const readGrade = (result: HttpResult) => readResource<CourseGrade>(result, 'course_card_evaluateds')
+
+const finishNow = () => ({ finished_at: new Date().toISOString() })
+
+const answers = decisions<GradedPerson>({
+  paths({ courseId, cardId, cycleId }) {
+    const place = cycleId
+      ? path`cycles/${cycleId}/mentor/courses/${courseId}/course_cards/${cardId}`
+      : path`courses/${courseId}/grader/course_cards/${cardId}`
+    return { list: `${place}/users`, stats: `${place}/stats` }
+  },
+  filter: 'course_card_evaluateds.id',
+  sort: 'records.finished_at',
+  query: (list) => ({ include: list === 'waiting' ? 'answers' : 'answers,course_card_evaluated' }),
+  read: (result) => readResource<GradedPerson[]>(result, 'users')!,
+})
+
+const isOf = (one: Graded | undefined, { userId, courseId }: Graded) =>
+  sameId(one?.userId, userId) && sameId(one?.courseId, courseId)
+
+const mutations = {
+  ...answers.mutations,
+  hold: (state: State, held?: Graded) => void (state.held = held && { ...held }),
+  setEvaluation({ held }: State, { evaluation, ...graded }: Graded & { evaluation?: CourseEvaluation }) {
+    if (held && isOf(held, graded)) held.evaluation = evaluation
+  },
+  /** Whoever was graded already has another grade. */
+  putGrade({ lists }: State, { id, grade }: { id: number; grade: CourseGrade }) {
+    for (const person of lists.finished.items) if (person.id === id) person.$courseCardEvaluated = grade
+  },
+}
+
+type Context = ModuleContext<State, object, typeof mutations>
+
+/** Reads of grades. What is given meanwhile, they don't know of. */
+const reads = latest()
+
+/** Grades, and the moderators who have taken on a participant. */
+export default {
+  namespaced: true,
+  state: (): State => ({ ...answers.state(), held: undefined }),
+  getters: {
+    /** The answers to the open activity. */
+    getAnswers: (state: State): Decisions<GradedPerson> => state,
+    /** Who has taken on the participant whose course is open. */
+    getEvaluation: ({ held }: State) => held?.evaluation,
+  },
+  mutations,
+
+  actions: {
+    ...answers.actions,
+
+    /**
+     * Reads the grade of an answer into the open course, if it has one. Resolves with the value that a new one begins with: a
+     * server that knows of no grade at all leaves it open.
+     */
+    async fetch({ commit }: Context, answer: GradedAnswer): Promise<number | undefined> {
+      const [result, isNewest] = await reads.read(() => apiClient.get(gradePath(answer)))
+      if (!result.ok && result.status !== 404) throw result
+      const grade = result.ok ? readGrade(result) : undefined
+      if (isNewest) {
+        const place = coursePath({ task: 'grade', ...answer }, answer.stageId)
+        commit('courses/setGrade', { path: place, cardId: answer.cardId, grade }, { root: true })
+      }
+      return result.status === 404 ? 0 : undefined
+    },
+
+    /**
+     * Gives a grade, or corrects it. A moderator takes on the participant first: else two of them could overwrite each other.
+     * Where there is another grade already, that is read, and what was to be given is refused.
+     */
+    async evaluate(
+      context: Context,
+      {
+        answer,
+        params,
+        isEdit,
+        isModerator,
+        about,
+      }: {
+        answer: GradedAnswer
+        params: Pick<CourseGrade, 'percent' | 'text'>
+        isEdit: boolean
+        isModerator: boolean
+        /** Where all answers to it are graded. */
+        about?: DecidedCard & { person: GradedPerson }
+      },
+    ): Promise<void> {
+      const { commit, dispatch } = context
+      const { courseId, cardId, userId } = answer
+      const body = { data: { attributes: { percent: params.percent, text: params.text } } }
+      const address = gradePath(answer)
+      let grade: CourseGrade = { ...params, graderRole: isModerator ? 'grader' : 'mentor' }
+      let isOther = false
+      if (!isEdit && isModerator)
+        await dispatch('courses/evaluations/takeOn', { userId: userId!, courseId }, { root: true })
+      try {
+        await send(isEdit ? apiClient.put(address, body) : apiClient.post(address, body))
+      } catch (failure) {
+        if (isEdit || !isTaken(failure)) throw failure
+        grade = readGrade(await ask(apiClient.get(address))) ?? grade
+        isOther = grade.text !== params.text || grade.percent !== params.percent
+      }
+      reads.change()
+      const place = coursePath({ task: 'grade', ...answer }, answer.stageId)
+      commit('courses/setGrade', { path: place, cardId, grade }, { root: true })
+      if (about) {
+        const { person, ...card } = about
+        if (isEdit) commit('putGrade', { id: person.id, grade })
+        else {
+          commit('decide', { about: card, id: person.id, item: { ...person, $courseCardEvaluated: grade } })
+          commit('courses/countDecision', { cardId, key: 'activitiesToCorrect' }, { root: true })
+        }
+      }
+      if (isOther) throw new ErrorForUser('Esta atividade já tinha sido avaliada. Confira a avaliação dada.')
+    },
+
+    /** Who has taken on a participant, if anybody has. */
+    async fetchCourseEvaluations({ commit }: Context, graded: Graded): Promise<CourseEvaluation | undefined> {
+      const result = await apiClient.get(evaluationsOf(graded))
+      if (!result.ok && result.status !== 404) throw result
+      const evaluation = result.ok ? readResource<CourseEvaluation>(result, 'course_evaluations') : undefined
+      commit('setEvaluation', { ...graded, evaluation })
+      return evaluation
+    },
+
+    /** The user takes on a participant. Refused if somebody else has. */
+    async createCourseEvaluation(context: Context, graded: Graded): Promise<CourseEvaluation> {
+      const { commit, dispatch, rootGetters } = context
+      const { id: graderId } = rootGetters.getUser
+      try {
+        const result = await ask(apiClient.post(evaluationsOf(graded), { data: {} }))
+        const evaluation = { graderId, ...readResource<CourseEvaluation>(result, 'course_evaluations')! }
+        commit('setEvaluation', { ...graded, evaluation })
+        return evaluation
+      } catch (failure) {
+        if (!isTaken(failure)) throw failure
+        const theirs = await dispatch('courses/evaluations/fetchCourseEvaluations', graded, { root: true })
+        if (theirs && sameId(theirs.graderId, graderId)) return theirs
+        throw failure
+      }
+    },
+
+    /** Finds out who has taken on a participant. If nobody has, the user does. */
+    async takeOn({ dispatch }: Context, graded: Graded): Promise<CourseEvaluation> {
+      const found = await dispatch('courses/evaluations/fetchCourseEvaluations', graded, { root: true })
+      return found ?? dispatch('courses/evaluations/createCourseEvaluation', graded, { root: true })
+    },
+
+    /** All is graded: the participant hears so, and nothing is corrected any more. */
+    async updateCourseEvaluation({ commit, dispatch }: Context, graded: Graded): Promise<void> {
+      const evaluation = await dispatch('courses/evaluations/takeOn', graded, { root: true })
+      const attributes = finishNow()
+      await send(
+        apiClient.put(`${evaluationsOf(graded)}${path`/${evaluation.id}`}`, { data: { attributes } }),
+      )
+      const finishedAt = attributes.finished_at
+      commit('setEvaluation', { ...graded, evaluation: { ...evaluation, finishedAt } })
+    },
+
+    /** The same for everybody whom the user has taken on and graded. */
+    finishAll: (_: Context, courseId: number): Promise<HttpResult> =>
+      send(
+        apiClient.put(path`courses/${courseId}/grader/course_evaluations`, {
+          data: { type: 'course_evaluations', attributes: finishNow() },
+        }),
+      ),
+  },
+}

@@ -1,0 +1,62 @@
+import type { CourseEvaluation, GradingFigures } from '@/domain/grading'
+import { path } from '@/helpers/path'
+import { apiClient } from '@/services/clients'
+import type { ApiDocument, Query } from '@/services/http'
+import { readResource } from '@/services/jsonApi'
+import { growList, readOn, startList, type PagedList } from '../../pagedList'
+import { ask } from '../../send'
+import type { ModuleContext } from '../../typing'
+
+/** Somebody who takes a course, with how far they and their moderator are. */
+export interface CourseParticipant {
+  id: number
+  name: string | null
+  email: string | null
+  thumbUrl?: string | null
+  status?: string | null
+  meta: GradingFigures & { courseEvaluated: boolean }
+  /** The first one says who has taken them on. */
+  $courseEvaluations?: CourseEvaluation[]
+}
+
+interface State {
+  /** What is narrowed down how: of another list nothing is left. */
+  query: Query
+  participants: PagedList<CourseParticipant>
+}
+
+const mutations = {
+  growList,
+  restart: (state: State, query: Query) => void Object.assign(state, { query, participants: startList() }),
+}
+
+const pathOf = (courseId: number) => path`courses/${courseId}/participants`
+const read = (result: { data: ApiDocument }) => readResource<CourseParticipant[]>(result, 'users')!
+
+/** Those who take a course, for its moderators: a page at a time for tables, and as one list that grows. */
+export default {
+  namespaced: true,
+  state: (): State => ({ query: {}, participants: startList() }),
+  getters: { getParticipants: ({ participants }: State) => participants },
+  mutations,
+  actions: {
+    async requestParticipants(_: object, { courseId, params }: { courseId: number; params: Query }) {
+      const result = await ask(apiClient.get(pathOf(courseId), params))
+      return { ...result, records: read(result) }
+    },
+
+    fetchMore(
+      context: ModuleContext<State, object, typeof mutations>,
+      courseId: number,
+    ): Promise<CourseParticipant[]> {
+      const { query, participants } = context.state
+      return readOn(
+        context,
+        participants,
+        10,
+        (page) => apiClient.get(pathOf(courseId), { sort: 'name', ...query, page }),
+        read,
+      )
+    },
+  },
+}
