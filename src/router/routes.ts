@@ -252,6 +252,7 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
                 children: [
                   page(':activityId', 'pages/Mobile/Courses/ActivityEvaluation/index', {
                     name: 'cycle-activity-evaluation',
+                    meta: { isDialog: true },
                   }),
                 ],
               }),
@@ -303,6 +304,7 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
             children: [
               page(':activityId/evaluation', 'pages/Mobile/Courses/ActivityEvaluation/index', {
                 name: 'activity-evaluation',
+                meta: { isDialog: true },
               }),
             ],
           }),
@@ -312,6 +314,7 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
             children: [
               page(':activityId', 'pages/Mobile/Courses/ActivityEvaluation/index', {
                 name: 'activity-comments-approval-mobile',
+                meta: { isDialog: true },
               }),
             ],
           }),
@@ -325,6 +328,7 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
                 children: [
                   page(':activityId/evaluation', 'pages/Mobile/Courses/ActivityEvaluation/index', {
                     name: 'participant-activity-evaluation',
+                    meta: { isDialog: true },
                   }),
                 ],
               }),
