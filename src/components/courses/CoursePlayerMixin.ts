@@ -79,6 +79,9 @@ export default defineComponent({
       const { task, processId } = this.mode
       return task === 'learn' && (!processId || this.growthProcess.meta.userRole === 'mentored')
     },
+    progress(): number | undefined {
+      return this.isLearning ? this.course.percentFinished : undefined
+    },
     way(): Place[] {
       return this.isLearning ? wayThrough(this.course) : freeWay(this.course)
     },

@@ -64,6 +64,16 @@ export default defineComponent({
       const viewer = { id: user.id!, isAdmin, isEditor }
       return { viewer, role, step: stage?.attributes.step, evaluation: stage ? undefined : evaluation }
     },
+    /** Whoever isn't the mentor only looks at a stage. */
+    isPreview(): boolean {
+      return this.mode.processId !== undefined && this.grading.role !== 'mentor'
+    },
+    /** Of whoever grades; those who run the institution see the participant's. */
+    progress(): number | undefined {
+      if (this.mode.task !== 'grade') return undefined
+      const isOther = (this.isAdmin || this.isEditor) && this.grading.role !== 'mentor'
+      return isOther ? this.course.percentFinished : gradedPercent(gradingFigures(this.course, this.grading))
+    },
     /** Whose course it is. */
     personName(): string {
       return this.stage ? nameOfRecord(this.growthProcess.mentored) : (this.course.participantName ?? '')
@@ -134,7 +144,7 @@ export default defineComponent({
       if (processId && this.stageId) await this.fetchStageCourses(this.stageId)
     },
     async showFirst() {
-      const first = firstToGrade(this.way)
+      const first = firstToGrade(this.mode.task, this.way)
       if (first) this.moveTo(first)
     },
     /** Somebody else can have given one since the course was read. */
