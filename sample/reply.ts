@@ -77,7 +77,7 @@ export function writeDocument({ table, data, options }: Reply, asked: Context, a
       attributes: snakeDeep(wanted ? pick(record, wanted) : record),
       relationships: only ? undefined : writeRelations(name, row),
       meta:
-        only || !resource.meta
+        only || !(resource.meta ?? rowMeta)
           ? undefined
           : snakeDeep({ ...evaluate(resource.meta, row), ...rowMeta?.(row, context) }),
     }

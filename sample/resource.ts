@@ -14,6 +14,8 @@ export interface Context {
   institution?: Readonly<Institution>
   /** Whose way through a course is told, where that isn't the user's own. */
   learner?: Learner
+  /** Where the user mentors, if a course is told from there. */
+  cycle?: Row
 }
 
 export type Read<R, Value> = (row: Readonly<R>, context: Context) => Value

@@ -1,15 +1,19 @@
 import type { MemberCall } from '../access'
-import { members, Refusal, reply, type Resource, type Row, type World } from '../kit'
+import { members, Refusal, reply, type Resource, type Row } from '../kit'
+import { shownTo } from './commentApproval'
 import { findCard, findLearnt, findSeen, isOpen } from './courses'
 import { findStageCourse } from './courseStages'
+import { describePerson } from './people'
 
-interface CourseComment extends Row {
+export interface CourseComment extends Row {
   courseCardId: number
   /** What it answers. */
   parentId: number | null
   authorId: number
   text: string
   createdAt: Date
+  /** Once somebody has decided whether the others may read it. */
+  approved?: boolean
 }
 
 interface Applause extends Row {
@@ -23,24 +27,25 @@ export const courseComments: Resource<CourseComment> = {
   attributes: ['text', 'createdAt'],
   relations: {
     author: { one: 'users', by: 'authorId' },
-    comments: { many: 'courseComments', by: 'parentId' },
+    comments: {
+      many: 'courseComments',
+      of: ({ id }, context) => shownTo(context, context.world.courseComments.where('parentId', id)),
+    },
+    approvalComments: {
+      many: 'approvalComments',
+      of: (comment) => (comment.approved === undefined ? [] : [comment]),
+    },
   },
 }
 
 export const applauses: Resource<Applause> = { attributes: ['times'] }
-
-const userOf = (world: World, { userId }: Applause) => world.users.get(userId)
 
 /** The people behind it. */
 export const applauders: Resource<Applause> = {
   type: 'users',
   wireId: ({ userId }) => userId,
   attributes: [],
-  computed: {
-    name: (applause, { world }) => userOf(world, applause).name,
-    email: (applause, { world }) => userOf(world, applause).email,
-    thumbUrl: (applause, { world }) => userOf(world, applause).thumbUrl,
-  },
+  computed: describePerson(({ userId }) => userId),
   /** Lists are sorted by `_total_applauses`. */
   hidden: { TotalApplauses: ({ times }) => times },
   meta: { totalApplauses: ({ times }) => times },
@@ -67,7 +72,9 @@ for (const path of [cardPath, `course_stages/:stage/${cardPath}`] as const) {
     return card
   }
 
-  const commentsOf = (world: World, card: Row) => world.courseComments.where('courseCardId', card.id)
+  /** Those that the caller may read. */
+  const commentsOn = (call: MemberCall, card: Row) =>
+    shownTo(call, call.world.courseComments.where('courseCardId', card.id))
 
   members.get(`${path}/stats`, (call) => {
     const { world, user } = call
@@ -77,7 +84,7 @@ for (const path of [cardPath, `course_stages/:stage/${cardPath}`] as const) {
       meta: {
         all_applauses: all.reduce((sum, { times }) => sum + times, 0),
         my_applauses: all.find(({ userId }) => userId === user.id)?.times ?? 0,
-        total_comments: commentsOf(world, card).length,
+        total_comments: commentsOn(call, card).length,
       },
     }
   })
@@ -85,7 +92,7 @@ for (const path of [cardPath, `course_stages/:stage/${cardPath}`] as const) {
   members.get(`${path}/comments`, (call) =>
     reply(
       'courseComments',
-      commentsOf(call.world, find(call)).filter(({ parentId }) => parentId === null),
+      commentsOn(call, find(call)).filter(({ parentId }) => parentId === null),
     ),
   )
 
@@ -104,20 +111,22 @@ for (const path of [cardPath, `course_stages/:stage/${cardPath}`] as const) {
     const { world, user } = call
     const comment = world.courseComments.get(id, { courseCardId: find(call).id, parentId })
     if (comment.authorId !== user.id) throw new Refusal(403)
-    for (const answer of world.courseComments.where('parentId', comment.id))
-      world.courseComments.remove(answer)
-    world.courseComments.remove(comment)
+    for (const one of [...world.courseComments.where('parentId', comment.id), comment])
+      world.courseComments.remove(one)
   }
 
-  const findParent = (call: Parameters<typeof find>[0], id: string) =>
-    call.world.courseComments.get(id, { courseCardId: find(call).id, parentId: null }).id
+  function findParent(call: Parameters<typeof find>[0], id: string) {
+    const comment = call.world.courseComments.get(id, { courseCardId: find(call).id, parentId: null })
+    if (!shownTo(call, [comment]).length) throw new Refusal(404)
+    return comment.id
+  }
 
   members.post(`${path}/comments`, (call) => write(call))
   members.delete(`${path}/comments/:comment`, (call) => remove(call, call.params.comment))
   members.get(`${path}/comments/:comment/replies`, (call) =>
     reply(
       'courseComments',
-      call.world.courseComments.where('parentId', findParent(call, call.params.comment)),
+      shownTo(call, call.world.courseComments.where('parentId', findParent(call, call.params.comment))),
     ),
   )
   members.post(`${path}/comments/:comment/replies`, (call) =>
@@ -129,7 +138,7 @@ for (const path of [cardPath, `course_stages/:stage/${cardPath}`] as const) {
 
   members.get(`${path}/my_comment_replies_counter`, (call) => {
     const { id } = find(call)
-    const own = commentsOf(call.world, { id }).filter(({ authorId }) => authorId === call.user.id)
+    const own = commentsOn(call, { id }).filter(({ authorId }) => authorId === call.user.id)
     const count = own.filter(({ parentId }) => parentId !== null).length
     return { data: { id: String(id), type: 'course_cards', meta: { comment_reply_count: count } } }
   })

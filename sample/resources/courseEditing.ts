@@ -152,6 +152,7 @@ moderators.delete('courses/:course', (call) => {
     throw new Refusal(422, { code: 'in_use' })
   for (const mod of modsOf(world, course)) removeMod(world, mod)
   for (const row of world.invitedGroups.where('courseId', course.id)) world.invitedGroups.remove(row)
+  for (const row of world.courseEvaluations.where('courseId', course.id)) world.courseEvaluations.remove(row)
   world.courses.remove(course)
 })
 

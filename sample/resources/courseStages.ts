@@ -2,10 +2,18 @@ import type { StageConfiguration } from '../../src/domain/cycles'
 import type { MemberCall } from '../access'
 import { isMaker, members, moderators, Refusal, reply, type Resource, type Row, type World } from '../kit'
 import type { Context } from '../resource'
-import { gradedShare, gradeOf, isFinished, percentFinished } from './courseLearning'
-import { openCards } from './courses'
-import { findResting, roleOf } from './cycles'
-import { findStage, growthStages, isComplete, stagesOf, type GrowthStage } from './processes'
+import { countToGrade, gradingFigures } from './courseGrading'
+import { percentFinished } from './courseLearning'
+import type { Course } from './courses'
+import { findResting, mentorWork, roleOf } from './cycles'
+import {
+  findStage,
+  growthStages,
+  isComplete,
+  stagesOf,
+  type GrowthProcess,
+  type GrowthStage,
+} from './processes'
 import { resultOf } from './stageQuestions'
 
 /** The courses of a cycle, for one result of its questionnaire or for everybody. */
@@ -42,13 +50,16 @@ function coursesOf(stage: Stage, context: Context) {
     .flatMap((set) => coursesIn(world, set))
 }
 
+/** Those stages of some processes in which a course lies open. */
+export const stagesWith = (context: Context, course: Row, processes: readonly Readonly<GrowthProcess>[]) =>
+  processes
+    .flatMap((process) => stagesOf(context.world, process))
+    .filter(({ type, step }) => type === 'courseStages' && step !== 'locked')
+    .filter((stage) => coursesOf(stage, context).some(({ id }) => id === course.id))
+
 /** Whether a course lies open in a stage of the caller's own. */
 export const studies = (call: MemberCall, course: Row) =>
-  call.world.growthProcesses
-    .where('userId', call.user.id)
-    .flatMap((process) => stagesOf(call.world, process))
-    .filter(({ type, step }) => type === 'courseStages' && step !== 'locked')
-    .some((stage) => coursesOf(stage, call).some(({ id }) => id === course.id))
+  stagesWith(call, course, call.world.growthProcesses.where('userId', call.user.id)).length > 0
 
 /** Who mentors or manages a cycle looks through its courses, as its makers do. */
 const mayPreview = (context: Context, cycle: Row) =>
@@ -69,24 +80,23 @@ const learnerIn = (world: World, stage: Stage) => ({
 /** Participants go through all courses; then their mentor grades them. */
 isComplete.courseStages = (stage, context) => {
   const learner = learnerIn(context.world, stage)
-  const measure = stage.step === 'mentoring' ? gradedShare : percentFinished
-  return coursesOf(stage, context).every((course) => measure(course, { ...context, learner }) === 100)
+  const isDone = (course: Readonly<Course>) => {
+    if (stage.step !== 'mentoring') return percentFinished(course, { ...context, learner }) === 100
+    const { total, graded } = gradingFigures(context.world, course, learner)
+    return graded >= total
+  }
+  return coursesOf(stage, context).every(isDone)
 }
 
 members.get('course_stages/:stage/courses', (call) => {
   const { world, params } = call
   const { stage } = findStage(call, 'courseStages', params.stage)
-  call.learner = learnerIn(world, stage)
+  const learner = (call.learner = learnerIn(world, stage))
   return reply('courses', coursesOf(stage, call), {
-    rowMeta: (course, context) => {
-      const cards = openCards(world, course)
-      return {
-        cardsStats: {
-          total: cards.length,
-          finishedMentor: cards.filter((card) => gradeOf(card, context)).length,
-          finishedMentored: cards.filter((card) => isFinished(card, context)).length,
-        },
-      }
+    /** Of what needs a grade. */
+    rowMeta: (course) => {
+      const { total, graded, answered } = gradingFigures(world, course, learner)
+      return { cardsStats: { total, finishedMentor: graded, finishedMentored: answered } }
     },
   })
 })
@@ -105,30 +115,50 @@ members.get('course_stages/:stage/courses/:course', (call) =>
   reply('courses', findStageCourse(call, call.params)),
 )
 
+/** An activity of any of them, with whoever answers it there. */
+export function findStageCard(call: MemberCall, params: { stage: string; card: string }) {
+  const card = call.world.courseCards.get(Number(params.card))
+  const { courseId } = call.world.courseMods.get(card.courseModId)
+  findStageCourse(call, { stage: params.stage, course: String(courseId) })
+  return { card, userId: call.learner!.id }
+}
+
 function findPreviewed(call: MemberCall, id: string) {
   const cycle = call.find('cycles', id)
   if (!mayPreview(call, cycle)) throw new Refusal(403)
-  return call.world.cycleCourses.where('cycleId', cycle.id)
+  return cycle
 }
 
-function previewedCourses(call: MemberCall, cycle: string) {
-  const sets = findPreviewed(call, cycle)
-  return [...new Set(sets.flatMap((set) => coursesIn(call.world, set)))]
-}
+const coursesOfCycle = (world: World, { id }: Row) => [
+  ...new Set(world.cycleCourses.where('cycleId', id).flatMap((set) => coursesIn(world, set))),
+]
 
-members.get('cycles/:cycle/mentor/courses', (call) =>
-  reply('courses', previewedCourses(call, call.params.cycle)),
-)
+/** Answers in its courses. */
+mentorWork.totalActivitiesToCorrect = (cycle, context) =>
+  coursesOfCycle(context.world, cycle).reduce(
+    (sum, course) => sum + (countToGrade({ ...context, cycle }, course) ?? 0),
+    0,
+  )
 
-members.get('cycles/:cycle/mentor/courses/:course', (call) => {
-  const { cycle, course } = call.params
-  const found = previewedCourses(call, cycle).find(({ id }) => id === Number(course))
-  if (!found) throw new Refusal(404)
-  return reply('courses', found)
+members.get('cycles/:cycle/mentor/courses', (call) => {
+  call.cycle = findPreviewed(call, call.params.cycle)
+  return reply('courses', coursesOfCycle(call.world, call.cycle))
 })
 
+/** A course of a cycle, as those who mentor there have it. */
+export function findMentored(call: MemberCall, params: { cycle: string; course: string }) {
+  const cycle = (call.cycle = findPreviewed(call, params.cycle))
+  const found = coursesOfCycle(call.world, cycle).find(({ id }) => id === Number(params.course))
+  if (!found) throw new Refusal(404)
+  return found
+}
+
+members.get('cycles/:cycle/mentor/courses/:course', (call) =>
+  reply('courses', findMentored(call, call.params)),
+)
+
 members.get('cycles/:cycle/cycle_courses', (call) =>
-  reply('cycleCourses', findPreviewed(call, call.params.cycle)),
+  reply('cycleCourses', call.world.cycleCourses.where('cycleId', findPreviewed(call, call.params.cycle).id)),
 )
 
 type Links = { data: { id: number | string }[] }

@@ -2,17 +2,12 @@ import type { CourseRole } from '../../src/domain/courses'
 import type { MemberCall } from '../access'
 import { isMaker, members, Refusal, reply, type Resource, type Row, type World } from '../kit'
 import type { Context } from '../resource'
-import {
-  answersOf,
-  gradeOf,
-  gradedShare,
-  isFinished,
-  learnerOf,
-  percentFinished,
-  waitingFor,
-} from './courseLearning'
-import { previews, studies } from './courseStages'
+import { countToApprove } from './commentApproval'
+import { countToGrade, findGrade, mentoredIn, participantsOf, percentGraded } from './courseGrading'
+import { answersOf, isFinished, learnerOf, percentFinished } from './courseLearning'
+import { previews, stagesWith, studies } from './courseStages'
 import { groupsIn, teamsIn } from './groups'
+import { roleIn as roleInProcess } from './processes'
 import { byPosition } from './questions'
 
 /** What its makers settle. */
@@ -115,13 +110,6 @@ export function roleIn(world: World, course: Readonly<Course>, user: Row = { id:
   return course.public || isIn('participant') ? 'participant' : null
 }
 
-/** What waits for the grade of whoever moderates a course; nothing for anybody else. */
-function toGrade(course: Readonly<Course>, cards: readonly Readonly<CourseCard>[], { world, user }: Context) {
-  if (roleIn(world, course, user) !== 'grader') return undefined
-  const people = [...peopleIn(world, course, 'participant')]
-  return cards.reduce((sum, card) => sum + waitingFor(world, card, people).length, 0)
-}
-
 export const courses: Resource<Course> = {
   attributes: [...settled, 'updatedAt'],
   computed: {
@@ -130,21 +118,19 @@ export const courses: Resource<Course> = {
     cardCount: (course, { world }) => modsOf(world, course).flatMap((mod) => cardsOf(world, mod)).length,
     userRole: (course, { world, user }) => roleIn(world, course, user),
     percentFinished,
-    /** Of a moderator, among all who take part. */
-    percentFinishedMentor: (course, context) => {
-      const { world, learner, user } = context
-      const isGrader = !learner && roleIn(world, course, user) === 'grader'
-      const people = isGrader ? [...peopleIn(world, course, 'participant')] : undefined
-      return gradedShare(course, context, people).toFixed(1)
-    },
+    percentFinishedMentor: percentGraded,
   },
   relations: {
     courseMods: { many: 'courseMods', of: (course, { world }) => modsOf(world, course) },
   },
   meta: {
-    activitiesToCorrect: (course, context) => toGrade(course, openCards(context.world, course), context),
-    totalUsersByGrader: (course, { world, user }) =>
-      roleIn(world, course, user) === 'grader' ? peopleIn(world, course, 'participant').size : undefined,
+    activitiesToCorrect: (course, context) => countToGrade(context, course),
+    commentsToApprove: (course, context) => countToApprove(context, course),
+    totalUsersByGrader: (course, context) => {
+      const { world, user, cycle } = context
+      if (cycle) return mentoredIn(context, course).size
+      return roleIn(world, course, user) === 'grader' ? participantsOf(world, course).size : undefined
+    },
   },
 }
 
@@ -169,11 +155,19 @@ export const cardFields = [
   'mandatory',
 ] as const
 
+export const courseOf = (world: World, { courseModId }: CourseCard) =>
+  world.courses.get(world.courseMods.get(courseModId).courseId)
+
+/** Nothing waits on what isn't published. */
+const openOnes = (world: World, card: Readonly<CourseCard>) => (isOpen(world, card) ? [card] : [])
+
+const gradeOf = (card: Row, context: Context) => findGrade(context.world, card, learnerOf(context).id) ?? null
+
 /** Whoever makes, grades or previews an activity is told what answers to it are judged by. */
 function isToldKey(card: Readonly<CourseCard>, context: Context) {
   const { world, user } = context
   if (isMaker(context) || learnerOf(context).id !== user?.id) return true
-  const course = world.courses.get(world.courseMods.get(card.courseModId).courseId)
+  const course = courseOf(world, card)
   return roleIn(world, course, user) === 'grader' || previews(context, course)
 }
 
@@ -186,7 +180,7 @@ export const courseCards: Resource<CourseCard> = {
     mentorGuidance: (card, context) => (isToldKey(card, context) ? card.mentorGuidance : undefined),
     published: isPublished,
     finished: isFinished,
-    finishedMentor: (card, context) => gradeOf(card, context) !== undefined,
+    finishedMentor: (card, context) => gradeOf(card, context) !== null,
   },
   relations: {
     question: { one: 'questions', of: (card, { world }) => questionOf(world, card) ?? null },
@@ -198,14 +192,14 @@ export const courseCards: Resource<CourseCard> = {
     },
     courseCardEvaluated: {
       one: 'courseCardEvaluateds',
-      of: (card, context) => gradeOf(card, context) ?? null,
+      of: gradeOf,
     },
   },
   meta: {
-    activitiesToCorrect: (card, context) => {
-      const { courseId } = context.world.courseMods.get(card.courseModId)
-      return toGrade(context.world.courses.get(courseId), [card], context)
-    },
+    activitiesToCorrect: (card, context) =>
+      countToGrade(context, courseOf(context.world, card), openOnes(context.world, card)),
+    commentsToApprove: (card, context) =>
+      countToApprove(context, courseOf(context.world, card), openOnes(context.world, card)),
   },
 }
 
@@ -252,13 +246,25 @@ members.get('courses/:course', (call) => {
   return reply('courses', course, { meta: { roleCount: countRoles(call.world, course) } })
 })
 
-/** The course as one participant has it, for those who make or moderate it. */
-members.get('users/:user/courses/:course', (call) => {
-  const { world, user, params } = call
-  const course = call.find('courses', params.course)
-  if (!isMaker(call) && roleIn(world, course, user) !== 'grader') throw new Refusal(403)
-  const participant = call.find('users', params.user)
-  if (!roleIn(world, course, participant)) throw new Refusal(404)
+/**
+ * The course as one participant has it: for those who make or moderate it, read the reports, or mentor or manage that
+ * person's way through it.
+ */
+export function findLearner(call: MemberCall, params: { user: string; course: string }) {
+  const { world, user, roles, find } = call
+  const course = find('courses', params.course)
+  const isReader = isMaker(call) || roles.includes('gestor') || roleIn(world, course, user) === 'grader'
+  const participant = find('users', params.user)
+  const stages = stagesWith(call, course, world.growthProcesses.where('userId', participant.id))
+  const hasPart = ({ processId }: { processId: number }) =>
+    ['mentor', 'manager'].includes(roleInProcess(world, world.growthProcesses.get(processId), user) ?? '')
+  if (!isReader && !stages.some(hasPart)) throw new Refusal(403)
+  if (!stages.length && !roleIn(world, course, participant)) throw new Refusal(404)
   call.learner = { id: participant.id }
+  return { course, participant }
+}
+
+members.get('users/:user/courses/:course', (call) => {
+  const { course, participant } = findLearner(call, call.params)
   return reply('courses', course, { attributes: () => ({ participantName: participant.name }) })
 })

@@ -13,7 +13,7 @@ import type { MemberCall } from '../access'
 import { changesOf, members, moderators, Refusal, reply, type Resource, type Row, type World } from '../kit'
 import { readName } from './signIn'
 import { groupsIn, takeGroups, teamsIn } from './groups'
-import type { Context } from '../resource'
+import type { Context, Read } from '../resource'
 import { addressOfOwn } from './uploads'
 import { enrol, openTo, progressOf, removeProcess, waitingIn } from './processes'
 
@@ -78,6 +78,9 @@ const countWaiting =
     return Object.fromEntries(counts) as Record<string, number>
   }
 
+/** What mentors have to do beside whole stages, by its name. It is counted in the files that know of it. */
+export const mentorWork: Record<string, Read<Cycle, number>> = {}
+
 const waitingForMentor = countWaiting('mentor', { totalEvidences: 'evidences', totalFeedbacks: 'feedbacks' })
 
 /** The `t` of the link that administrators hand out. Only its middle part says anything, and nobody has signed it. */
@@ -130,8 +133,14 @@ export const cycles: Resource<Cycle> = {
     mentorData: (cycle, context) => {
       const counts = waitingForMentor(cycle, context)
       if (!counts) return undefined
+      /** People, whatever their courses hold. */
       const total = Object.values(counts).reduce((sum, count) => sum + count, 0)
-      return { ...counts, totalWaitingMentoring: total }
+      const answers = isActive(stagesOf(context.world, cycle), 'CourseStage') ? mentorWork : {}
+      return {
+        ...counts,
+        ...Object.fromEntries(Object.entries(answers).map(([name, count]) => [name, count(cycle, context)])),
+        totalWaitingMentoring: total + waitingIn(context, cycle, 'courseStages').length,
+      }
     },
     managerData: countWaiting('manager', { totalFinalProjects: 'finalProjects' }),
   },

@@ -89,7 +89,9 @@ seed((world) => {
       const grade = writtenOn(world, { id: courseCardId })?.grade
       if (!grade) continue
       const [percent, text] = grade
-      world.courseCardEvaluateds.add({ courseCardId, userId: idOf(world, login), graderId, percent, text })
+      const graderRole = course === LITERACY ? 'grader' : 'mentor'
+      const userId = idOf(world, login)
+      world.courseCardEvaluateds.add({ courseCardId, userId, graderId, graderRole, percent, text })
     }
   }
 })

@@ -1,4 +1,5 @@
 import { members, reply, type Resource, type Row, type World } from '../kit'
+import type { Read } from '../resource'
 import { isBlocked, isPending } from '../standing'
 
 export type RoleName = 'super_admin' | 'admin' | 'editor' | 'viewer' | 'gestor'
@@ -66,6 +67,20 @@ export const users: Resource<User> = {
       of: ({ id }, { world, user }) => (id === user?.id ? world.pushDevices.where('userId', id) : undefined),
     },
   },
+}
+
+/** Somebody, as told by a record that only refers to them. */
+export function describePerson<R>(userId: (row: Readonly<R>) => number): Record<string, Read<R, unknown>> {
+  const read =
+    (tell: Read<User, unknown>): Read<R, unknown> =>
+    (row, context) =>
+      tell(context.world.users.get(userId(row)), context)
+  return {
+    name: read(users.computed!.name),
+    email: read(({ email }) => email),
+    thumbUrl: read(({ thumbUrl }) => thumbUrl),
+    status: read(users.computed!.status),
+  }
 }
 
 export const roles: Resource<Role> = {
