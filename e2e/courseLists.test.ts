@@ -38,7 +38,7 @@ test('a moderator looks through a course, and comes back to those that she moder
   await expect(cards).toHaveCount(2)
   await act(page, 'Pré-visualizar Avaliação formativa').click()
   await page.getByRole('button', { name: 'Antes da nota' }).click()
-  for (const place of ['2 / 4', '3 / 4', '4 / 4']) {
+  for (const place of ['2 / 6', '3 / 6', '4 / 6', '5 / 6', '6 / 6']) {
     await act(page, 'Próximo').click()
     await expect(page.getByText(place)).toBeVisible()
   }

@@ -89,7 +89,10 @@ test('a step back waits for a picture that is on its way', async ({ page, sample
   await open(page, 'professor', '/#/mobile/courses?courseId=6')
   const course = dialog(page, 'Curso')
   await course.locator('[aria-current=step]').click()
-  await act(course, 'Próximo').click()
+  for (const place of ['2 / 3', '3 / 3']) {
+    await act(course, 'Próximo').click()
+    await expect(course.getByText(place)).toBeVisible()
+  }
   let arrive = () => {}
   sample.next(
     { method: 'POST', path: /uploads$/ },
@@ -118,11 +121,11 @@ test('a moderator looks through a course, and nothing of it is begun', async ({ 
     .click()
   const course = dialog(page)
   await course.getByRole('button', { name: 'Rubrica da sua turma' }).click()
-  await expect(course.getByText('4 / 4')).toBeVisible()
+  await expect(course.getByText('5 / 6')).toBeVisible()
   await page.goBack()
   await course.getByRole('button', { name: 'Antes da nota' }).click()
-  await expect(course.getByText('1 / 4')).toBeVisible()
-  for (const place of ['2 / 4', '3 / 4', '4 / 4']) {
+  await expect(course.getByText('1 / 6')).toBeVisible()
+  for (const place of ['2 / 6', '3 / 6', '4 / 6', '5 / 6', '6 / 6']) {
     await act(course, 'Próximo').click()
     await expect(course.getByText(place)).toBeVisible()
   }
@@ -147,6 +150,7 @@ test('the list of courses says how far somebody is in each, and can be searched'
   await expect(main.getByLabel('Carregando')).toBeVisible()
   const titles = main.locator('h2, .morvish-card strong')
   const all = [
+    'Avaliação formativa',
     'Educação inclusiva',
     'Alfabetização na prática',
     'Aguardando início',
@@ -154,7 +158,6 @@ test('the list of courses says how far somebody is in each, and can be searched'
     'Tecnologia em sala',
     'Ciências ao ar livre',
     'Mediação de leitura',
-    'Avaliação formativa',
     'Contação de histórias',
     'Finalizados',
     'Matemática com jogos',

@@ -3,7 +3,7 @@ type Comment = [login: string, text: string]
 /** A comment with what answers it, from the first to the last. */
 type Thread = [login: string, text: string, ...replies: Comment[]]
 
-/** What is said of an activity, by its title, from the oldest to the newest. */
+/** What is said of an activity, by its title or its question, from the oldest to the newest. */
 export const talk: Record<string, Thread[]> = {
   'Boas-vindas': [
     ['adriana.lopes', 'Olá! Sou Adriana, do 1º ano. Ansiosa para começar.'],
@@ -63,6 +63,35 @@ export const talk: Record<string, Thread[]> = {
     ['aline.cardoso', 'A professora da 1ª série lia um capítulo por dia. Ninguém faltava às sextas.'],
   ],
   'A pausa certa': [['felipe.azevedo', 'Testei hoje. Sete segundos parecem uma eternidade.']],
+  // The two oldest are approved.
+  'Uma página, três perguntas': [
+    ['camila.rezende', 'Eu teria perguntado: “Quem mais está nesta página e ainda não falou?”'],
+    ['davi.leal', 'A terceira pergunta é a melhor porque não tem resposta no texto.'],
+    ['aline.cardoso', 'Minha turma é de 28. Alguém consegue ouvir todo mundo numa roda só?'],
+    ['caio.rocha', 'Eu pararia antes, na página do barco. Ali eles já estavam cochichando.'],
+    ['bruna.camargo', 'E se ninguém responde? Eu conto até dez por dentro, mas dá um nervoso…'],
+    ['elisa.marques', 'Adorei ela não dizer “muito bem” depois de cada resposta!!'],
+    ['felipe.azevedo', 'Apostilas de leitura prontas em PDF, R$ 19,90. Me chama no particular 😉'],
+    [
+      'gabriela.moura',
+      'Eu perguntaria “o que você faria no lugar dele?”.\nCom os pequenos funciona melhor do que “por quê”.',
+    ],
+    ['heitor.valenca', 'Qual é o nome do livro? Quero pedir para a biblioteca.'],
+    [
+      'iara.potiguara',
+      'Aqui a gente lê primeiro em potiguara e depois em português. As perguntas mudam de uma língua para a outra, é lindo de ver.',
+    ],
+    ['adriana.lopes', 'Testei hoje no 1º ano: fizeram mais perguntas do que eu.'],
+    ['camila.rezende', 'Heitor, acho que é “O barco de papel”. Tem na sala de leitura.'],
+    ['felipe.azevedo', 'o áudio do vídeo está baixo só pra mim?'],
+    ['caio.rocha', 'Três pausas na mesma página cansam. Eu faria uma só, bem escolhida.'],
+  ],
+  'Ler junto': [
+    ['bruna.camargo', '“Cria o tempo para que ele aconteça”: vou colar essa frase no meu caderno.'],
+  ],
+  'O que abre uma sequência didática?': [
+    ['professor', 'Sempre comecei pela lista de regras. Não à toa ninguém queria escrever…'],
+  ],
   'Escrever para alguém': [
     ['aline.cardoso', 'Os leitores do nosso livro serão as crianças do 1º ano.'],
     ['adriana.lopes', 'Que bom! O nosso vai para a biblioteca do bairro.'],

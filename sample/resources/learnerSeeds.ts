@@ -40,9 +40,10 @@ const graded: [login: string, course: string][] = [
 
 const MINUTE = 60 * 1000
 const DAY = 24 * 60 * MINUTE
-const before = (time: number) => new Date(Date.now() - time)
+export const before = (time: number) => new Date(Date.now() - time)
 
-const idOf = (world: World, login: string) => world.users.where('email', `${login}@escola.example`)[0].id
+export const idOf = (world: World, login: string) =>
+  world.users.where('email', `${login}@escola.example`)[0].id
 
 const cardsIn = (world: World, name: string) => openCards(world, world.courses.where('name', name)[0])
 
@@ -51,13 +52,13 @@ const writtenOn = (world: World, card: Row) =>
 
 type Answer = Parameters<World['courseAnswers']['add']>[0]
 
-function addAnswer(world: World, card: Row, userId: number, fields: Partial<Answer>) {
+export function addAnswer(world: World, card: Row, userId: number, fields: Partial<Answer>) {
   const empty = { choiceId: null, trueOrFalse: null, choiceColumnAId: null, text: null }
   world.courseAnswers.add({ userId, courseCardId: card.id, ...empty, updatedAt: before(DAY), ...fields })
 }
 
 /** As expected, or with this text. */
-function answerRight(world: World, card: Row, userId: number, text?: string) {
+export function answerRight(world: World, card: Row, userId: number, text?: string) {
   const question = questionOf(world, card)
   if (!question) return
   if (question.kind === 'open_question') return addAnswer(world, card, userId, { text })
@@ -119,7 +120,9 @@ seed((world) => {
 })
 
 seed((world) => {
-  const find = (title: string) => world.courseCards.where('title', title)[0].id
+  const find = (title: string) =>
+    world.courseCards.where('title', title)[0]?.id ??
+    world.questions.where('text', `<p>${title}</p>`)[0].courseCardId
   for (const [title, threads] of Object.entries(talk)) {
     const courseCardId = find(title)
     let age = threads.length * 5 * 60 * MINUTE

@@ -195,6 +195,11 @@ export const otherCourses: DescribedCourse[] = [
               mentorGuidance: '<p>Uma boa resposta elogia algo preciso e propõe um único passo.</p>',
             },
           ),
+          pickOne('multiple_choice', 'Quando uma devolutiva ajuda mais?', [
+            ['No fim do bimestre, junto com a nota', 0, 'Aí já não há o que melhorar naquele trabalho.'],
+            ['Enquanto o trabalho ainda pode mudar', 100, 'Assim ela vira a próxima versão.'],
+            ['Só quando o estudante pede', 0, 'Quem mais precisa quase nunca pede.'],
+          ]),
           fillForm(
             'Compare duas devolutivas que você deu neste mês.',
             ['A que funcionou', 'A que eu mudaria'],
@@ -208,6 +213,7 @@ export const otherCourses: DescribedCourse[] = [
               externalLink: 'https://escola.example/rubricas',
             },
           ),
+          writeText('O que mudou na sua turma depois de um mês de devolutivas?', { opensIn: 30 }),
         ],
       },
     ],
@@ -224,14 +230,20 @@ export const otherCourses: DescribedCourse[] = [
         name: 'O lugar do mediador',
         description: 'Entre o livro e quem lê.',
         cards: [
+          material(
+            'video',
+            'Uma página, três perguntas',
+            '<p>A professora para na mesma página três vezes. Conte nos comentários o que você teria perguntado.</p>',
+            { lesson: 'book', mandatory: false, hasComments: { mandatory: false, evaluable: true } },
+          ),
           guidance(
             'Ler junto',
             '<p>Quem medeia não explica o livro: cria o tempo para que ele aconteça.</p>',
-            {
-              hasComments: { mandatory: false, evaluable: true },
-            },
+            { hasComments: { mandatory: false, evaluable: true } },
           ),
-          writeText('Que pergunta você fez à turma na última leitura? O que ela provocou?'),
+          writeText('Que pergunta você fez à turma na última leitura? O que ela provocou?', {
+            hasComments: { mandatory: false, evaluable: true },
+          }),
         ],
       },
     ],

@@ -32,7 +32,7 @@ export const stageCourses: DescribedCourse[] = [
               ['A correção dos textos', 0, 'Ainda não há o que corrigir.'],
               ['Uma lista de regras', 0, 'As regras aparecem quando fazem falta.'],
             ],
-            { hasRecurrency: true, ...withComments },
+            { hasRecurrency: true, hasComments: { mandatory: false, evaluable: true } },
           ),
         ],
       },
