@@ -119,6 +119,26 @@ export const waitingFor = ({ totalActivities, participantAnswered, graderEvaluat
 export const areAllGraded = ({ totalActivities, graderEvaluated }: GradingFigures) =>
   graderEvaluated >= totalActivities
 
+/** The same in a list of participants, where it also tells whether their evaluation is over. */
+export interface ParticipantFigures extends GradingFigures {
+  courseEvaluated: boolean
+}
+
+export const mayFinish = (figures: ParticipantFigures, grading: Grading) =>
+  !figures.courseEvaluated && areAllGraded(figures) && mayEndEvaluation(grading)
+
+/** What the list at the desk offers for a participant: first of all to take them on, if nobody has. */
+export function offerFor(
+  figures: ParticipantFigures,
+  grading: Grading,
+): 'claim' | 'finish' | 'grade' | 'view' {
+  if (figures.courseEvaluated) return 'view'
+  const isTheirs = mayGrade({ ...grading, place: 'participant' })
+  if (isTheirs && !grading.evaluation) return 'claim'
+  if (mayFinish(figures, grading)) return 'finish'
+  return isTheirs ? 'grade' : 'view'
+}
+
 /** The mentor's progress, in percent. */
 export const gradedPercent = ({ totalActivities, graderEvaluated }: GradingFigures) =>
   totalActivities ? (100 * graderEvaluated) / totalActivities : 100

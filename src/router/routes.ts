@@ -336,13 +336,14 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
         children: [
           page(':courseId/users', 'pages/Web/Content/Tabs/Courses/ParticipantsDialog/index', {
             name: 'course-users-web',
-            children: [
-              page(':userId/evaluation', 'pages/Web/Content/Tabs/Courses/View/index', {
-                name: 'course-user-evaluation-web',
-              }),
-            ],
+            meta: { isDialog: true },
           }),
         ],
+      }),
+      page('/courses/:courseId/users/:userId/evaluation', 'pages/Web/Content/Tabs/Courses/View/index', {
+        name: 'course-user-evaluation-web',
+        meta: { mountsAnew: true },
+        guards: [courses, onPhoneCourse],
       }),
       page('/courses/create', 'pages/Web/Content/Tabs/Courses/index', {
         name: 'courseCreate',
