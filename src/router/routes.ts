@@ -106,9 +106,13 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
   const onPhone: typeof leadTo = (...target) => (isPhone ? leadTo(...target) : stay)
   const onDesktop: typeof leadTo = (...target) => (isPhone ? stay : leadTo(...target))
 
-  const onPhoneCourse: Guard = (to) => {
-    const mode = isPhone ? courseMode(to) : undefined
-    return mode && phoneAddress(mode)
+  /** An address that names a course opens the same there. */
+  const onPhoneCourse = (otherwise: string): Guard => {
+    const lead = onPhone(otherwise)
+    return (to) => {
+      const mode = isPhone ? courseMode(to) : undefined
+      return mode ? phoneAddress(mode) : lead(to)
+    }
   }
 
   return [
@@ -151,7 +155,7 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
       page('/cycle/:id', 'pages/Web/Cycles/View/index', {
         name: 'cycle',
         meta: { staysFor: 'id' },
-        guards: [cycles, onPhone('/mobile/cycle/:id')],
+        guards: [cycles, onPhoneCourse('/mobile/cycle/:id')],
         children: [
           page('course/:courseId/evaluation', 'pages/Web/Content/Tabs/Courses/View/index', {
             name: 'cycle-course-evaluation-web',
@@ -332,7 +336,7 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
       // Courses and channels
       page('/courses', 'pages/Web/Content/Tabs/Courses/index', {
         name: 'courses',
-        guards: [courses, onPhone('/mobile/courses')],
+        guards: [courses, onPhoneCourse('/mobile/courses')],
         children: [
           page(':courseId/users', 'pages/Web/Content/Tabs/Courses/ParticipantsDialog/index', {
             name: 'course-users-web',
@@ -351,7 +355,7 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
       }),
       page('/courses/:courseId', 'pages/Web/Content/Tabs/Courses/View/index', {
         meta: { mountsAnew: true },
-        guards: [courses, onPhoneCourse],
+        guards: [courses, onPhoneCourse('/mobile/courses')],
         children: [
           page('evaluation', 'pages/Web/Content/Tabs/Courses/View/EvaluationByActivity', {
             name: 'evaluation-web-by-activity',
@@ -364,7 +368,7 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
       page('/courses/:courseId/preview', 'pages/Web/Content/Tabs/Courses/View/index', {
         name: 'course-preview-web',
         meta: { mountsAnew: true },
-        guards: [courses, onPhoneCourse],
+        guards: [courses, onPhoneCourse('/mobile/courses')],
       }),
       page('/channels', 'pages/Web/Content/Tabs/Channels/index', {
         guards: [channels, onPhone('/mobile/channels')],
