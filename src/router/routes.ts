@@ -347,7 +347,7 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
       page('/courses/:courseId/users/:userId/evaluation', 'pages/Web/Content/Tabs/Courses/View/index', {
         name: 'course-user-evaluation-web',
         meta: { mountsAnew: true },
-        guards: [courses, onPhoneCourse],
+        guards: [courses, onPhoneCourse('/mobile/courses')],
       }),
       page('/courses/create', 'pages/Web/Content/Tabs/Courses/index', {
         name: 'courseCreate',
