@@ -197,12 +197,17 @@ export default defineComponent({
     goTo(cardId: number, atEnd = false, reviewed?: CourseMod) {
       const place = findPlace(this.way, cardId, atEnd)
       if (place?.open) return this.goOn(place, reviewed)
+      this.explain()
+    },
+    /** What was chosen can't be opened yet. */
+    explain() {
       const html = 'Este conteúdo ainda não está disponível. Existem atividades anteriores não finalizadas'
       void this.newAlert({ context: 'warning', html })
     },
     async goToNext() {
       if (this.next) await this.goOn(this.next)
       else if (this.isLast) this.leave()
+      else this.explain()
     },
     async goToPrevious() {
       if (this.previous) await this.goOn(this.previous)
