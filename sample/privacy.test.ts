@@ -161,9 +161,14 @@ test.each([
   ['mentora', 'cycles/4/mentor/courses/9', true],
 ])('%s reads in %s what answers are judged by: %s', async (login, path, isTold) => {
   const { courseCards } = sample.world
-  for (const card of courseCards.all) courseCards.update(card, { mentorGuidance: 'Elogie algo preciso' })
+  for (const card of courseCards.all) {
+    // Of a file it is the address.
+    const key = card.cardType === 'file' ? {} : { templateFileUrl: 'https://escola.example/gabarito.pdf' }
+    courseCards.update(card, { mentorGuidance: 'Elogie algo preciso', ...key })
+  }
   const { status, text } = await ask(login, 'GET', `${path}?include=course_mods.course_cards`)
-  expect([status, text.includes('Elogie algo preciso')]).toEqual([200, isTold])
+  const isIn = (part: string) => text.includes(part)
+  expect([status, isIn('Elogie algo preciso'), isIn('gabarito.pdf')]).toEqual([200, isTold, isTold])
 })
 
 test('only who makes questionnaires learns what a choice scores', async () => {

@@ -21,6 +21,7 @@ export const feedbacks = [
   '<p>Sua frase ficou boa e pode ficar ótima. Circule as palavras que falam de mais de uma coisa e confira se todas combinam.</p>',
   '<p>Que observação bonita. Eu guardaria essa frase no mural e pediria para a turma continuar a história da planta.</p>',
   '<p>Primeiro eu diria o que aprendi lendo. Depois pediria que ela contasse as plantas da frase: é uma ou são várias?</p>',
+  '<p>Obrigada por me contar o que você viu na horta! Me ajuda com uma dúvida: era uma planta só ou eram muitas?</p>',
   '<p>Está claro que você entendeu a aula de ciências. Em português, falta um detalhe pequeno, bem no meio da frase. Achou?</p>',
 ]
 

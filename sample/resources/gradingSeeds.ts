@@ -1,7 +1,7 @@
 import { writePdf } from '../pdf'
 import { seed, type Row, type World } from '../kit'
 import { doubtful, feedbacks, grades, helpful } from './formativeAnswers'
-import { isGradable } from './courseLearning'
+import { answersBy, isGradable } from './courseLearning'
 import { openCards, questionOf } from './courses'
 import { joinTeam } from './groups'
 import { addAnswer, answerRight, before, idOf } from './learnerSeeds'
@@ -61,8 +61,10 @@ seed((world, _documents, files) => {
   ;[...known, ...others(world)].forEach(({ login, done, grader, isOver }, turn) => {
     const userId = idOf(world, login)
     cards.slice(0, done).forEach((card, index) => {
+      const finishedAt = before((5 * turn + 30 - index / 5) * HOUR)
       answer(world, card, userId, turn)
-      const finishedAt = before((5 * turn + 30) * HOUR - index * 0.2 * HOUR)
+      for (const one of answersBy(world, card, userId))
+        world.courseAnswers.update(one, { updatedAt: finishedAt })
       const percent = isGradable(world, card) ? null : 100
       world.recordViews.add({ courseCardId: card.id, userId, finishedAt, percent, recurrency: 1 })
     })
