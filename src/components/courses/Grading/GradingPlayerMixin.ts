@@ -118,8 +118,10 @@ export default defineComponent({
     waits(): { participant: number; grader: number } {
       return waitingFor(gradingFigures(this.course, this.grading))
     },
+    /** The viewer ends the evaluation, or has done so. Others leave from the last activity. */
     mayEnd(): boolean {
-      return mayEndEvaluation(this.grading)
+      const { evaluation, grading } = this
+      return mayEndEvaluation({ ...grading, evaluation: evaluation && { ...evaluation, finishedAt: null } })
     },
     /** All courses of the stage. Of this one the list doesn't know yet what has just been graded. */
     stageCourses(): ListedCourse[] {
