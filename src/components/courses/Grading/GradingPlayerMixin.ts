@@ -57,7 +57,7 @@ export default defineComponent({
       return gradingWay(this.course, true).some(({ card }) => isGradable(card))
     },
     stage(): GrowthStage | undefined {
-      return this.growthStages.find(({ id }) => id === this.stageId)
+      return this.growthStages.find(({ type, id }) => type === 'courseStages' && id === this.stageId)
     },
     gradingPlace: (): GradingPlace => 'participant',
     grading(): Grading {
