@@ -4,6 +4,7 @@ import {
   courseSections,
   coursesOf,
   findCourses,
+  waitingWork,
   type CourseFilter,
   type CourseTab,
 } from './courseLists'
@@ -44,6 +45,19 @@ test('Each course that somebody takes stands in one section', () => {
     courseSections(coursesOf(courses, 'participant'), 'participant', drawn).map(({ list }) => idsOf(list))
   expect(sections(24)).toEqual([[1], [2], [3]])
   expect(sections(2)).toEqual([[1], [2]])
+})
+
+test.each([
+  [undefined, ''],
+  [{ activitiesToCorrect: 0, commentsToApprove: 0 }, 'Nenhuma atividade aguardando sua avaliação'],
+  [
+    { activitiesToCorrect: 1, commentsToApprove: 3 },
+    '1 atividade aguardando sua avaliação, 3 comentários aguardando sua aprovação',
+  ],
+  [{ commentsToApprove: 1 }, '1 comentário aguardando sua aprovação'],
+])('with %j a moderator reads "%s"', (meta, rows) => {
+  const work = waitingWork(course(1, 'Ler', { meta }))
+  expect(work.map(({ amount, text }) => `${amount} ${text}`).join(', ')).toBe(rows)
 })
 
 test.each([

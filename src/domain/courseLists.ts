@@ -80,6 +80,38 @@ const count = (all: number, one: string, many: string) => `${all} ${all === 1 ? 
 export const contentCounts = ({ modCount = 0, cardCount = 0 }: ListedCourse) =>
   `${count(modCount, 'módulo', 'módulos')} | ${count(cardCount, 'atividade', 'atividades')}`
 
+export interface WaitingWork {
+  icon: 'school' | 'forum'
+  amount: string
+  text: string
+  event: 'openEvaluationByActivity' | 'openCommentsApproval'
+}
+
+/** What waits in a course for whoever moderates it. Activities are told of even where there are none. */
+export function waitingWork({ meta }: ListedCourse): WaitingWork[] {
+  const { activitiesToCorrect, commentsToApprove } = meta ?? {}
+  const work: WaitingWork[] = []
+  if (activitiesToCorrect !== undefined) {
+    work.push({
+      icon: 'school',
+      amount: activitiesToCorrect
+        ? count(activitiesToCorrect, 'atividade', 'atividades')
+        : 'Nenhuma atividade',
+      text: 'aguardando sua avaliação',
+      event: 'openEvaluationByActivity',
+    })
+  }
+  if (commentsToApprove) {
+    work.push({
+      icon: 'forum',
+      amount: count(commentsToApprove, 'comentário', 'comentários'),
+      text: 'aguardando sua aprovação',
+      event: 'openCommentsApproval',
+    })
+  }
+  return work
+}
+
 /** What learners do with a course. */
 export function learnText({ percentFinished }: ListedCourse): string {
   if (percentFinished >= 100) return 'Rever'

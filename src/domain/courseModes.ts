@@ -10,7 +10,7 @@ export interface CourseMode {
   processId?: number
   /** The cycle whose mentor looks at it. */
   cycleId?: number
-  /** The participant whose course it is. */
+  /** The participant whose course it is. Until one is chosen, all of them are there to be graded. */
   userId?: number
 }
 
@@ -32,6 +32,7 @@ const courseRoutes: Record<string, CourseRoute> = {
   '/courses/:courseId/preview': { task: 'preview', cycleId: 'cycle' },
   '/courses/:courseId/evaluation': byActivity,
   '/courses/:courseId/comments': byComments,
+  '/courses/:courseId/users': { task: 'grade' },
   '/courses/:courseId/users/:userId/evaluation': { task: 'grade', userId: 'userId' },
   '/cycle/:id/course/:courseId/evaluation': ofMentee,
   '/reports/courses/:courseId/users/:userId': { task: 'grade', userId: 'userId' },
@@ -77,18 +78,26 @@ export function coursePath({ courseId, cycleId, userId }: CourseMode, stageId?: 
   return userId ? path`users/${userId}/courses/${courseId}` : path`courses/${courseId}`
 }
 
-/** The page of phones for what is done at the desk. */
-export function phoneAddress({ task, courseId, processId, cycleId }: CourseMode): string {
-  if (task === 'learn')
-    return processId
-      ? `/mobile/cycle/${processId}/courseStages?courseId=${courseId}`
-      : `/mobile/courses?courseId=${courseId}`
-  if (task === 'preview' && cycleId) return `/mobile/cycle/${cycleId}/preview/courses/${courseId}`
-  const pages = {
-    preview: 'preview',
-    comments: 'comments',
-    grade: 'activities',
-    activity: 'activities?evaluationType=activity',
+/** There the way back from a course can lead. From another one it would go back and forth for ever. */
+export const isWayBack = (address: string) =>
+  !/^\/($|sso|login|courses\/\d+($|[/?](?!users($|\?))))/.test(address)
+
+/** The page of phones for what is done at the desk, and for the same person. */
+export function phoneAddress({ task, courseId, processId, cycleId, userId }: CourseMode): string {
+  const course = `/mobile/courses/${courseId}`
+  switch (task) {
+    case 'learn':
+      return processId
+        ? `/mobile/cycle/${processId}/courseStages?courseId=${courseId}`
+        : `/mobile/courses?courseId=${courseId}`
+    case 'preview':
+      return cycleId ? `/mobile/cycle/${cycleId}/preview/courses/${courseId}` : `${course}/preview`
+    case 'grade':
+      if (processId) return `/mobile/cycle/${processId}/courses-evaluation/${courseId}/activities`
+      return `${course}/participants${userId ? `/${userId}/activities` : ''}`
+    case 'activity':
+      return `${course}/activities?evaluationType=activity${cycleId ? `&cycleId=${cycleId}` : ''}`
+    case 'comments':
+      return `${course}/comments${cycleId ? `?cycle=${cycleId}` : ''}`
   }
-  return `/mobile/courses/${courseId}/${pages[task]}`
 }

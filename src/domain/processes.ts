@@ -263,6 +263,10 @@ export function stageToShow(
   return (open.filter((stage) => stages.indexOf(stage) < index).at(-1) ?? open[0])?.type ?? ''
 }
 
+/** Its page on phones, below that of the process. Whoever looks at somebody's courses has another one for them. */
+export const phonePageOf = (type: StageType, isMentored: boolean) =>
+  type === 'courseStages' && !isMentored ? 'courses-evaluation' : type
+
 /** The name of a stage in the list of a process. Who has a part in the observations reads of several. */
 export function stageTitle(type: string, role?: CycleRole | null): string {
   if (type === 'evidences' && (role === 'mentored' || role === 'mentor')) {

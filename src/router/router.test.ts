@@ -122,6 +122,17 @@ test.each([
   ['/courses/12?cycleId=71', '/mobile/cycle/71/courseStages?courseId=12'],
   ['/courses/12/preview', '/mobile/courses/12/preview'],
   ['/courses/12/preview?cycle=7', '/mobile/cycle/7/preview/courses/12'],
+  ['/courses/12/users', '/mobile/courses/12/participants'],
+  ['/courses/12/users/9/evaluation', '/mobile/courses/12/participants/9/activities'],
+  ['/courses/12/evaluation?evaluationType=activity', '/mobile/courses/12/activities?evaluationType=activity'],
+  [
+    '/courses/12/evaluation?evaluationType=activity&cycleId=7',
+    '/mobile/courses/12/activities?evaluationType=activity&cycleId=7',
+  ],
+  ['/courses/12/comments', '/mobile/courses/12/comments'],
+  ['/courses/12/comments?cycle=7', '/mobile/courses/12/comments?cycle=7'],
+  ['/cycle/72/course/9/evaluation', '/mobile/cycle/72/courses-evaluation/9/activities'],
+  ['/courses/nenhum/users', '/mobile/courses'],
   ['/channels/abc?videoId=9', '/mobile/channels/abc?videoId=9'],
   ['/dashboard', '/mobile/cycles'],
 ])('a phone shows %s as %s', async (path, end) => {

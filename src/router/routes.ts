@@ -106,10 +106,21 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
   const onPhone: typeof leadTo = (...target) => (isPhone ? leadTo(...target) : stay)
   const onDesktop: typeof leadTo = (...target) => (isPhone ? stay : leadTo(...target))
 
-  const onPhoneCourse: Guard = (to) => {
-    const mode = isPhone ? courseMode(to) : undefined
-    return mode && phoneAddress(mode)
+  /** An address that names a course opens the same there. */
+  const onPhoneCourse = (otherwise: string): Guard => {
+    const lead = onPhone(otherwise)
+    return (to) => {
+      const mode = isPhone ? courseMode(to) : undefined
+      return mode ? phoneAddress(mode) : lead(to)
+    }
   }
+
+  const coursePage = (path: string, file: string, name?: string) =>
+    page(`/courses/:courseId${path}`, file, {
+      name,
+      meta: { mountsAnew: true },
+      guards: [courses, onPhoneCourse('/mobile/courses')],
+    })
 
   return [
     // Sign-in and session
@@ -151,9 +162,9 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
       page('/cycle/:id', 'pages/Web/Cycles/View/index', {
         name: 'cycle',
         meta: { staysFor: 'id' },
-        guards: [cycles, onPhone('/mobile/cycle/:id')],
+        guards: [cycles, onPhoneCourse('/mobile/cycle/:id')],
         children: [
-          page('course/:courseId/evaluation', 'pages/Web/Content/Tabs/Courses/View/index', {
+          page('course/:courseId/evaluation', 'pages/Web/Content/Tabs/Courses/View/GradingView', {
             name: 'cycle-course-evaluation-web',
           }),
         ],
@@ -248,6 +259,7 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
                 children: [
                   page(':activityId', 'pages/Mobile/Courses/ActivityEvaluation/index', {
                     name: 'cycle-activity-evaluation',
+                    meta: { isDialog: true },
                   }),
                 ],
               }),
@@ -299,6 +311,7 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
             children: [
               page(':activityId/evaluation', 'pages/Mobile/Courses/ActivityEvaluation/index', {
                 name: 'activity-evaluation',
+                meta: { isDialog: true },
               }),
             ],
           }),
@@ -308,6 +321,7 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
             children: [
               page(':activityId', 'pages/Mobile/Courses/ActivityEvaluation/index', {
                 name: 'activity-comments-approval-mobile',
+                meta: { isDialog: true },
               }),
             ],
           }),
@@ -321,6 +335,7 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
                 children: [
                   page(':activityId/evaluation', 'pages/Mobile/Courses/ActivityEvaluation/index', {
                     name: 'participant-activity-evaluation',
+                    meta: { isDialog: true },
                   }),
                 ],
               }),
@@ -332,7 +347,7 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
       // Courses and channels
       page('/courses', 'pages/Web/Content/Tabs/Courses/index', {
         name: 'courses',
-        guards: [courses, onPhone('/mobile/courses')],
+        guards: [courses, onPhoneCourse('/mobile/courses')],
         children: [
           page(':courseId/users', 'pages/Web/Content/Tabs/Courses/ParticipantsDialog/index', {
             name: 'course-users-web',
@@ -340,32 +355,23 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
           }),
         ],
       }),
-      page('/courses/:courseId/users/:userId/evaluation', 'pages/Web/Content/Tabs/Courses/View/index', {
-        name: 'course-user-evaluation-web',
-        meta: { mountsAnew: true },
-        guards: [courses, onPhoneCourse],
-      }),
       page('/courses/create', 'pages/Web/Content/Tabs/Courses/index', {
         name: 'courseCreate',
         guards: [courses, onPhone('/mobile/courses')],
       }),
-      page('/courses/:courseId', 'pages/Web/Content/Tabs/Courses/View/index', {
-        meta: { mountsAnew: true },
-        guards: [courses, onPhoneCourse],
-        children: [
-          page('evaluation', 'pages/Web/Content/Tabs/Courses/View/EvaluationByActivity', {
-            name: 'evaluation-web-by-activity',
-          }),
-          page('comments', 'pages/Web/Content/Tabs/Courses/View/CommentsApproval/index', {
-            name: 'comments-approval-web',
-          }),
-        ],
-      }),
-      page('/courses/:courseId/preview', 'pages/Web/Content/Tabs/Courses/View/index', {
-        name: 'course-preview-web',
-        meta: { mountsAnew: true },
-        guards: [courses, onPhoneCourse],
-      }),
+      coursePage('', 'pages/Web/Content/Tabs/Courses/View/index'),
+      coursePage('/preview', 'pages/Web/Content/Tabs/Courses/View/index', 'course-preview-web'),
+      coursePage(
+        '/evaluation',
+        'pages/Web/Content/Tabs/Courses/View/GradingView',
+        'evaluation-web-by-activity',
+      ),
+      coursePage('/comments', 'pages/Web/Content/Tabs/Courses/View/GradingView', 'comments-approval-web'),
+      coursePage(
+        '/users/:userId/evaluation',
+        'pages/Web/Content/Tabs/Courses/View/GradingView',
+        'course-user-evaluation-web',
+      ),
       page('/channels', 'pages/Web/Content/Tabs/Channels/index', {
         guards: [channels, onPhone('/mobile/channels')],
       }),
@@ -415,7 +421,7 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
             children: [
               page(':courseId', 'pages/Web/Reports/Courses/Course/index', {
                 children: [
-                  page('users/:userId', 'pages/Web/Content/Tabs/Courses/View/index', {
+                  page('users/:userId', 'pages/Web/Content/Tabs/Courses/View/GradingView', {
                     name: 'user-course-details',
                   }),
                 ],

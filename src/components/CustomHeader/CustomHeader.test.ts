@@ -26,3 +26,16 @@ test('what can be done with a row stands beside the button that opens it, and Es
   expect(panel.text()).toContain('Sem painel')
   expect(panel.findAll('[aria-expanded]')).toHaveLength(1)
 })
+
+test.each([
+  [{ hideEvaluationButton: false }, ['evaluate', 'headerClicked']],
+  [{}, []],
+  [{ hideEvaluationButton: false, clickable: false }, []],
+])('a graded activity with %j emits %j', async (props, events) => {
+  const row = mount(CustomHeader, {
+    props: { title: 'Leitura', evaluationButton: true, buttonText: 'Avaliar', hideButtons: true, ...props },
+  })
+  await row.get('[aria-label="Avaliar Leitura"]').trigger('click')
+  await row.get('.panel-toggle').trigger('click')
+  expect(Object.keys(row.emitted()).filter((event) => event !== 'click')).toEqual(events)
+})

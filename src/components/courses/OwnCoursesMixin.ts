@@ -34,6 +34,13 @@ export default defineComponent({
     lateEnds(count: number) {
       if (count) this.reload()
     },
+    /** Back from what lay over the list: answers were graded there, and comments judged. */
+    '$route.params.courseId': {
+      flush: 'post',
+      handler(courseId?: string) {
+        if (!courseId) this.reload()
+      },
+    },
   },
   methods: {
     ...mapActions({ fetchCourses: 'courses/fetchAll' }),

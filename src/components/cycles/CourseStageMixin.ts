@@ -1,5 +1,6 @@
 import { defineComponent } from 'vue'
 import { areAllLearnt } from '@/domain/courseLists'
+import { mayEndCourseStage } from '@/domain/grading'
 import type { GrowthStage } from '@/domain/processes'
 import { mapActions, mapGetters } from '@/store/map'
 import CycleRoleMixin from './CycleRoleMixin'
@@ -20,14 +21,27 @@ export default defineComponent({
     isLearnt(): boolean {
       return areAllLearnt(this.courses)
     },
+    /** First it is the participant's turn, then the mentor's. */
     finish(): FinishOffer | undefined {
-      if (!this.isMentored) return undefined
-      return { hint: this.isLearnt ? undefined : 'Você não concluiu todos os cursos' }
+      const text = 'Finalize todos os cursos para concluir esta etapa.'
+      if (this.isMentored)
+        return { text, hint: this.isLearnt ? undefined : 'Você não concluiu todos os cursos' }
+      if (!this.isMentor) return undefined
+      const { step } = this.stage!.attributes
+      if (step === 'studying') return { hint: 'Aguarde o mentorado finalizar a etapa', isEarly: true }
+      return mayEndCourseStage({ role: 'mentor', step }, this.courses) ? { text } : { hint: text }
     },
   },
   watch: {
     lateEnds(count: number) {
       if (count) this.reload()
+    },
+    /** Back from a course that lay over the list: it can have been graded. */
+    '$route.params.courseId': {
+      flush: 'post',
+      handler(courseId?: string) {
+        if (!courseId) this.reload()
+      },
     },
   },
   methods: {
@@ -35,7 +49,7 @@ export default defineComponent({
     load() {
       return this.fetchCourses(this.stage!.id)
     },
-    /** The participant has gone on in one. */
+    /** Somebody has gone on in one. */
     reload() {
       ;(this.$refs.page as { refresh(): void } | undefined)?.refresh()
     },

@@ -11,6 +11,8 @@ export interface FinishOffer {
   text?: string
   /** What is still missing: until then it can't be pressed. */
   hint?: string
+  /** It is there before it is the user's turn. */
+  isEarly?: boolean
 }
 
 /**
@@ -43,8 +45,11 @@ export default defineComponent({
       return !hasPart && (this.isPreviewCycle || this.hasNoMentor)
     },
     mayFinish(): boolean {
-      const mayEnd = mayEndStage(this.getGrowthProcess, this.stage)
-      return mayEnd && this.isLoaded && !this.isOnlooker && this.finish !== undefined
+      const { finish, getGrowthProcess: process } = this
+      const isOffered = finish?.isEarly
+        ? process.attributes.status === 'initiated'
+        : mayEndStage(process, this.stage)
+      return isOffered && this.isLoaded && !this.isOnlooker && finish !== undefined
     },
     next(): GrowthStage | undefined {
       return this.isOver ? nextOpenStage(this.getGrowthStages, this.stage.type, this.isMentored) : undefined
