@@ -263,6 +263,7 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
                 children: [
                   page(':activityId', 'pages/Mobile/Courses/ActivityEvaluation/index', {
                     name: 'cycle-activity-evaluation',
+                    meta: { isDialog: true },
                   }),
                 ],
               }),
@@ -314,6 +315,7 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
             children: [
               page(':activityId/evaluation', 'pages/Mobile/Courses/ActivityEvaluation/index', {
                 name: 'activity-evaluation',
+                meta: { isDialog: true },
               }),
             ],
           }),
@@ -323,6 +325,7 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
             children: [
               page(':activityId', 'pages/Mobile/Courses/ActivityEvaluation/index', {
                 name: 'activity-comments-approval-mobile',
+                meta: { isDialog: true },
               }),
             ],
           }),
@@ -336,6 +339,7 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
                 children: [
                   page(':activityId/evaluation', 'pages/Mobile/Courses/ActivityEvaluation/index', {
                     name: 'participant-activity-evaluation',
+                    meta: { isDialog: true },
                   }),
                 ],
               }),
