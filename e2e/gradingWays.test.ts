@@ -39,6 +39,10 @@ test('a mentor gets from the card of a cycle to the courses in which answers wai
   await expect(page.getByRole('heading', { name: 'Nome do ciclo: Escrita criativa' })).toBeVisible()
   await act(page, 'Voltar à página anterior').click()
   await expect(cycle).toBeVisible()
+
+  await page.goto(`/#/cycle/${sample.world.cycleCourses.all[0].cycleId}/courses`)
+  await expect(page.getByRole('heading', { name: 'Listagem de Cursos' })).toBeVisible()
+  await expect(course).toBeVisible()
 })
 
 test('whoever comes back from grading finds the list as it is now', async ({ page, sample }) => {
@@ -48,7 +52,10 @@ test('whoever comes back from grading finds the list as it is now', async ({ pag
   const comments = course.getByRole('button', { name: /comentários aguardando sua aprovação/ })
   await comments.click()
   await expect(page).toHaveURL(/courses\/6\/comments$/)
+  // Meanwhile it is there as it was.
+  sample.next({ path: /\/courses$/ }, { delay: 6000 })
   await page.goBack()
+  await expect(course).toBeVisible({ timeout: 5000 })
   await act(course, /Ver participantes/).click()
   await expect(page).toHaveURL(/courses\/6\/users/)
   for (const comment of courseComments.all) courseComments.update(comment, { approved: true })

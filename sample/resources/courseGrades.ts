@@ -1,6 +1,6 @@
+import { isTicked, type Tick } from '../../src/domain/groupTicks'
 import type { MemberCall } from '../access'
 import { isMaker, members, Refusal, reply, type Resource, type Row } from '../kit'
-import { isTicked, type Tick } from '../../src/domain/groupTicks'
 import { splitList } from '../resource'
 import {
   answeredBy,

@@ -179,6 +179,7 @@ export function gradingWay(course: Course, onlyGradable: boolean): Place[] {
 
 /** Where grading goes on: at the first activity without its grade, else at the last one. */
 export function firstToGrade(task: CourseTask, way: readonly Place[]): Place | undefined {
-  const places = way.filter(({ atEnd }) => !atEnd)
-  return places.find(({ card }) => !areGraded(task, [card])) ?? places.at(-1)
+  const activities = way.filter(({ atEnd }) => !atEnd)
+  const there = activities.filter(({ card }) => card.published)
+  return there.find(({ card }) => !areGraded(task, [card])) ?? there.at(-1) ?? activities[0]
 }

@@ -115,11 +115,14 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
     }
   }
 
+  /** What was typed can name none. */
+  const namesCourse: Guard = (to) => (courseMode(to) ? undefined : '/courses')
+
   const coursePage = (path: string, file: string, name?: string) =>
     page(`/courses/:courseId${path}`, file, {
       name,
       meta: { mountsAnew: true },
-      guards: [courses, onPhoneCourse('/mobile/courses')],
+      guards: [courses, onPhoneCourse('/mobile/courses'), namesCourse],
     })
 
   return [
@@ -166,6 +169,7 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
         children: [
           page('course/:courseId/evaluation', 'pages/Web/Content/Tabs/Courses/View/GradingView', {
             name: 'cycle-course-evaluation-web',
+            guards: [namesCourse],
           }),
         ],
       }),
@@ -423,6 +427,7 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
                 children: [
                   page('users/:userId', 'pages/Web/Content/Tabs/Courses/View/GradingView', {
                     name: 'user-course-details',
+                    guards: [namesCourse],
                   }),
                 ],
               }),

@@ -72,9 +72,11 @@ export function decisions<Item extends { id: number }>(source: Source<Item>) {
         if (lists[name] === growth.list)
           counts[name] = growth.hasMore ? Math.max(length, counts[name]) : length
     },
-    /** Another activity. The order stays. */
-    openDecisions: (state: Decisions<Item>, about: DecidedCard) =>
-      void Object.assign(state, createState(about, state.order)),
+    /** Another activity, of which the open course says how much waits. The order stays. */
+    openDecisions(state: Decisions<Item>, { about, waiting }: { about: DecidedCard; waiting: number }) {
+      Object.assign(state, createState(about, state.order))
+      state.counts.waiting = waiting
+    },
     /** Nobody looks at it any more, unless another one was opened meanwhile. */
     closeDecisions(state: Decisions<Item>, about: DecidedCard) {
       if (isSame(state.about, about)) Object.assign(state, createState())
@@ -107,7 +109,7 @@ export function decisions<Item extends { id: number }>(source: Source<Item>) {
   }
   type Context = ModuleContext<Decisions<Item>, object, typeof mutations>
 
-  async function readCounts({ commit }: Context, about: DecidedCard) {
+  async function readCounts(context: Context, about: DecidedCard) {
     const [result, isNewest] = await countReads.read(async () => {
       const result = await ask(apiClient.get(paths(about).stats))
       await Promise.allSettled(underWay)
@@ -115,8 +117,14 @@ export function decisions<Item extends { id: number }>(source: Source<Item>) {
     })
     if (!isNewest) return
     const { waiting = 0, finished = 0 } = (result.data.meta ?? {}) as Partial<Record<Decided, number>>
-    commit('setCounts', { about, counts: { waiting, finished } })
-    commit('courses/countDecision', { cardId: about.cardId, key, waiting }, { root: true })
+    context.commit('setCounts', { about, counts: { waiting, finished } })
+    tellCourse(context, about)
+  }
+
+  function tellCourse({ state, commit }: Context, about: DecidedCard) {
+    const { waiting } = state.counts
+    if (isSame(state.about, about))
+      commit('courses/countDecision', { cardId: about.cardId, key, waiting }, { root: true })
   }
 
   return {
@@ -150,26 +158,31 @@ export function decisions<Item extends { id: number }>(source: Source<Item>) {
       /** The next page of one of the lists. With the first one comes how much there is. */
       async fetchDecisions(context: Context, name: Decided) {
         const { about, order, lists } = context.state
-        if (!about) return []
+        if (!about) return
         const list = lists[name]
         if (!list.items.length) void readCounts(context, about).catch(reportFault)
-        return readOn(
-          context as never,
-          list,
-          10,
-          async (page) => {
-            const result = await apiClient.get(paths(about).list, {
-              ...query(name),
-              [`filter[${filter}][${name === 'waiting' ? 'isnull' : 'notnull'}]`]: '',
-              sort: order === 'new' ? `-${sort}` : sort,
-              page,
-            })
-            // One that is decided meanwhile is missing there, and moves all that follow: then the page is asked for again.
-            await Promise.allSettled(underWay)
-            return result
-          },
-          read,
-        )
+        const readPage = () =>
+          readOn(
+            context as never,
+            list,
+            10,
+            async (page) => {
+              const result = await apiClient.get(paths(about).list, {
+                ...query(name),
+                [`filter[${filter}][${name === 'waiting' ? 'isnull' : 'notnull'}]`]: '',
+                sort: order === 'new' ? `-${sort}` : sort,
+                page,
+              })
+              // One that is decided meanwhile is missing there, and moves all that follow: then the page is asked for again.
+              await Promise.allSettled(underWay)
+              return result
+            },
+            read,
+          )
+        const items = await readPage()
+        // Where some were decided, the server has pulled the others forward: most of the page is held already.
+        if (list.hasMore && items.length < 5) await readPage()
+        tellCourse(context, about)
       },
     },
   }

@@ -131,6 +131,19 @@ async function giveGrade(
   return isOther
 }
 
+/** Where the answers of all are graded, nobody knows beforehand whose grades can't change any more. */
+async function explain({ dispatch }: Context, { answer, isEdit, about }: GivenGrade, failure: unknown) {
+  const { status } = Object(failure) as HttpResult
+  if (status !== 403 || !isEdit) throw failure
+  const refuse = (reason: string) => Object.assign(new ErrorForUser(reason), { status })
+  if (about!.cycleId)
+    throw refuse('A etapa já foi finalizada e por isso não será possível fazer edições nas avaliações.')
+  const graded = { userId: answer.userId!, courseId: answer.courseId }
+  const evaluation = await dispatch('courses/evaluations/fetchCourseEvaluations', graded, { root: true })
+  if (!evaluation?.finishedAt) throw failure
+  throw refuse('A avaliação já foi finalizada e por isso não será possível fazer edições.')
+}
+
 /** Grades, and the moderators who have taken on a participant. */
 export default {
   namespaced: true,
@@ -168,7 +181,9 @@ export default {
     async evaluate(context: Context, grading: GivenGrade): Promise<void> {
       const { about } = grading
       const give = () => giveGrade(context, grading)
-      const isOther = await (about ? answers.decide(context, about, give) : give())
+      const isOther = await (about
+        ? answers.decide(context, about, give).catch((failure) => explain(context, grading, failure))
+        : give())
       if (isOther) throw new ErrorForUser('Esta atividade já tinha sido avaliada. Confira a avaliação dada.')
     },
 

@@ -35,7 +35,7 @@ const mutations = {
 }
 
 const request = (courseId: number, query: Query) =>
-  apiClient.get(path`courses/${courseId}/participants`, { include: 'course_evaluations', ...query })
+  apiClient.get(path`courses/${courseId}/participants`, { ...query, include: 'course_evaluations' })
 const read = (result: { data: ApiDocument }) => readResource<CourseParticipant[]>(result, 'users')!
 
 /** Those who take a course, for its moderators: a page at a time for tables, and as one list that grows. */
