@@ -20,6 +20,9 @@ export function defaultBrazilianDate(date: DateValue): string {
   return date ? dayjs(date).format('DD/MM/YYYY') : ''
 }
 
+/** "2026-03-05", by the clock of the user. Without a date it is today. */
+export const dayOf = (date?: DateValue): string => dayjs(date ?? undefined).format('YYYY-MM-DD')
+
 /** "05 de março de 2026" */
 export function longDate(date: DateValue): string {
   return date ? dayjs(date).format('DD [de] MMMM [de] YYYY').toLowerCase() : ''
@@ -28,6 +31,11 @@ export function longDate(date: DateValue): string {
 /** "05/03/2026 às 14:30" */
 export function dateAndTime(date: DateValue): string {
   return date ? `${defaultBrazilianDate(date)} às ${formatedHour(date)}` : ''
+}
+
+/** "05/03/2026 - 14:30" */
+export function dayAndHour(date: DateValue): string {
+  return date ? `${defaultBrazilianDate(date)} - ${formatedHour(date)}` : ''
 }
 
 /** "Hoje", "Ontem", "05 de março" or, in another year, "05 de março de 2019". */

@@ -395,7 +395,7 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
         redirect: '/reports/general',
         children: [
           page('general', 'pages/Web/Reports/General/index', { guards: [reporters] }),
-          page('users', 'pages/Web/Reports/Users/index', { guards: [reporters] }),
+          page('users', 'pages/Web/Reports/Users/index', { guards: [reporters], meta: { isDialog: true } }),
           page('formations', 'pages/Web/Reports/Formations/index', {
             guards: [reporters],
             children: [

@@ -22,9 +22,9 @@ test('a tile that only shows says nothing about clicks', async () => {
 
 test('one tile of a panel is always chosen', async () => {
   const items = ['Total', 'Iniciados', 'Finalizados'].map((title) => ({
+    key: title,
     title,
     value: 1,
-    progressNumber: null,
   }))
   const panel = mount(BaseFilterPanel, { props: { items } })
   const chosen = () => panel.findAll('button').map((tile) => tile.attributes('aria-pressed'))
