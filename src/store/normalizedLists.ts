@@ -6,7 +6,7 @@ import type { NormalizedIndex, NormalizedRecord } from '@/services/jsonApi'
 /** By ascending ids, in whatever order the server sent them. */
 export const recordsOf = (index: NormalizedIndex, type: string) => Object.values(index[type] ?? {})
 
-const linkOf = ({ relationships }: NormalizedRecord, name: string) =>
+export const linkOf = ({ relationships }: NormalizedRecord, name: string) =>
   [relationships?.[name]?.data ?? []].flat()[0]?.id
 
 /** The people who take part in an institution. Users and their roles have to come along. */

@@ -7,7 +7,9 @@ type Request = Parameters<typeof apiClient.get>
 type Getters<State> = { [K in keyof State & string as `get${Capitalize<K>}`]: (state: State) => State[K] }
 
 /** What fields of the state take from an answer. */
-type Fields<State> = { [K in keyof State]?: (document: ApiDocument) => State[K] | undefined }
+type Fields<State, Payload> = {
+  [K in keyof State]?: (document: ApiDocument, payload: Payload) => State[K] | undefined
+}
 
 /** The records of an answer, or the only one. */
 export const records = (type: string) => (data: ApiDocument) => readResource<never>({ data }, type)
@@ -26,10 +28,13 @@ const mutations = { fill: (state: object, fields: object) => void Object.assign(
 /** Actions that read an answer into some fields of the state. What it lacks goes back to its first value. */
 const readInto =
   <State extends object>(initial: () => State) =>
-  <Payload extends [payload?: unknown]>(request: (...payload: Payload) => Request, fields: Fields<State>) => {
-    const readers = Object.entries(fields) as [keyof State, (document: ApiDocument) => unknown][]
-    const read = (...[document]: [ApiDocument, ...Payload]): object =>
-      Object.fromEntries(readers.map(([name, take]) => [name, take(document) ?? initial()[name]]))
+  <Payload extends [payload?: unknown]>(
+    request: (...payload: Payload) => Request,
+    fields: Fields<State, NoInfer<Payload>[0]>,
+  ) => {
+    const readers = Object.entries(fields) as [keyof State, (...answer: unknown[]) => unknown][]
+    const read = (...answer: [ApiDocument, ...Payload]): object =>
+      Object.fromEntries(readers.map(([name, take]) => [name, take(...answer) ?? initial()[name]]))
     const fetch = fetchInto(mutations, 'fill', read, request)
     return async (...call: Parameters<typeof fetch>) => {
       const { records: filled, ...result } = await fetch(...call)

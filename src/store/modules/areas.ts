@@ -21,6 +21,7 @@ import levelingForms from './levelingForms'
 import levelingFormRules from './levelingForms/rules'
 import medium from './medium'
 import messages from './messages'
+import nest from './nest'
 import notificationsConfig from './notificationsConfig'
 import offlineCycles from './offlineCycles'
 import ratedChanges from './ratedChanges'
@@ -64,6 +65,7 @@ export const areaModules = {
   levelingFormRules,
   medium,
   messages,
+  nest,
   notifications_config: notificationsConfig,
   offlineCycles,
   ratedChanges,

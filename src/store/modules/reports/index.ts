@@ -1,4 +1,5 @@
 import courses from './courses'
+import criteria from './criteria'
 import cycles from './cycles'
 import activities from './general/activities'
 import channels from './general/channels'
@@ -8,6 +9,7 @@ import usersInGeneral from './general/users'
 import managers from './managers'
 import mentors from './mentors'
 import processes from './processes'
+import selects from './selects'
 import users from './users'
 
 /** What those read who run an institution. */
@@ -16,6 +18,7 @@ export default {
   belongsTo: 'institution' as const,
   modules: {
     courses,
+    criteria,
     cycles,
     general: {
       namespaced: true as const,
@@ -24,6 +27,7 @@ export default {
     managers,
     mentors,
     processes,
+    selects,
     users,
   },
 }
