@@ -23,6 +23,12 @@ export function defaultBrazilianDate(date: DateValue): string {
 /** "2026-03-05", by the clock of the user. Without a date it is today. */
 export const dayOf = (date?: DateValue): string => dayjs(date ?? undefined).format('YYYY-MM-DD')
 
+/** "2025-10-05": the day so many months ago. */
+export const dayMonthsAgo = (months: number): string => dayOf(dayjs().subtract(months, 'month').toDate())
+
+/** "em 3 dias": how long something takes. */
+export const humanLength = (milliseconds: number): string => dayjs(milliseconds).from(0)
+
 /** "05 de março de 2026" */
 export function longDate(date: DateValue): string {
   return date ? dayjs(date).format('DD [de] MMMM [de] YYYY').toLowerCase() : ''
