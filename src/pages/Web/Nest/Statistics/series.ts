@@ -20,5 +20,7 @@ export const seriesOf = (figures: [name: string, count: number][]): ChartData =>
 export const doughnutLook = {
   width: '100%',
   height: '180px',
-  customOptions: { plugins: { legend: { position: 'right' } } },
+  customOptions: {
+    plugins: { legend: { position: 'right', labels: { boxWidth: 8, padding: 8, font: { size: 11 } } } },
+  },
 }
