@@ -1,11 +1,14 @@
 const DURATION = 700
 
+/** The user has asked the device for less movement. */
+export const isCalm = () => matchMedia('(prefers-reduced-motion: reduce)').matches
+
 /** Moves the content of an element to `top`, slower towards the end. Whoever scrolls meanwhile stops it. */
 export function glideTo(element: Element, top: number) {
   const from = element.scrollTop
   const way = top - from
   const start = performance.now()
-  const isCalm = matchMedia('(prefers-reduced-motion: reduce)').matches
+  const isStill = isCalm()
   let isStopped = false
   const stop = () => void (isStopped = true)
   for (const event of ['wheel', 'touchstart', 'keydown']) {
@@ -14,7 +17,7 @@ export function glideTo(element: Element, top: number) {
 
   function step(now: number) {
     if (isStopped) return
-    const passed = isCalm ? 1 : Math.min((now - start) / DURATION, 1)
+    const passed = isStill ? 1 : Math.min((now - start) / DURATION, 1)
     element.scrollTop = from + way * (1 - (1 - passed) ** 3)
     if (passed < 1) requestAnimationFrame(step)
   }

@@ -1,0 +1,51 @@
+import { defineComponent, type PropType, type StyleValue } from 'vue'
+import ThemeColorMixin from '@/mixins/ThemeColorMixin'
+import type { ChartData, ChartPoint, ChartTooltip } from './charts'
+
+/** Lower than this, no curve can be read. */
+const LEAST_HEIGHT = '260px'
+
+/** What all charts take, and the look that they share. */
+export default defineComponent({
+  mixins: [ThemeColorMixin],
+  props: {
+    chartData: { type: Object as PropType<ChartData>, required: true },
+    /** Names the chart for those who don't see it. */
+    label: { type: String, required: true },
+    tooltip: { type: Function as PropType<(point: ChartPoint) => ChartTooltip>, default: undefined },
+    /** The most that it takes, as `height`. */
+    width: { type: String, default: '516px' },
+    height: { type: String, default: '200px' },
+    /** A chart that gets narrower than `width` gets lower, too. */
+    maintainAspectRatio: { type: Boolean, default: true },
+  },
+  computed: {
+    /** The chart fills it. */
+    box(): StyleValue {
+      const { width, height } = this
+      const [ratio, minHeight] = [
+        `${parseInt(width)} / ${parseInt(height)}`,
+        `min(${height}, ${LEAST_HEIGHT})`,
+      ]
+      const keepsRatio = this.maintainAspectRatio && [width, height].every((length) => length.endsWith('px'))
+      const size = keepsRatio ? { aspectRatio: ratio, minHeight } : { height }
+      return { position: 'relative', width: '100%', maxWidth: width, margin: '0 auto', ...size }
+    },
+  },
+  methods: {
+    /** How the legend writes its entries: behind points of this width. */
+    entries(width: number, padding: number) {
+      const [color, boxHeight] = [this.getColor('Grey', 500), width / Math.SQRT2]
+      return { usePointStyle: true, boxWidth: width, boxHeight, padding, color, font: { size: 14 } }
+    },
+    axis(title: string | null) {
+      const color = this.getColor('Grey', 500)
+      return {
+        title: { display: Boolean(title), text: title ?? '', color, font: { size: 12 } },
+        ticks: { color: this.getColor('Grey', 600), font: { size: 11 } },
+        grid: { color: this.getColor('Grey', 200) },
+        border: { color: this.getColor('Grey', 200) },
+      }
+    },
+  },
+})
