@@ -10,10 +10,10 @@ test('a manager follows hundreds of teachers, and writes to a mentor', async ({ 
   await open(page, 'gestora', '/#/processes/turma/manager')
   await expect(page.getByRole('heading', { name: 'TURMA' })).toBeVisible()
   const people = page.getByRole('region', { name: 'Professores' })
-  await expect(people).toContainText('1 - 10 de 306')
+  await expect(people).toContainText('1 - 10 de 361')
   await people.getByRole('combobox', { name: 'Exibir' }).click()
   await page.getByRole('option', { name: 'Todos' }).click()
-  await expect(people).toContainText('1 - 306 de 306')
+  await expect(people).toContainText('1 - 361 de 361')
   // Only those in sight are drawn.
   expect(await people.locator('tbody tr').count()).toBeLessThan(100)
 

@@ -4,7 +4,7 @@ import type { Institution } from './resources/institutions'
 import type { RoleName, User } from './resources/people'
 import { door, type Call } from './router'
 import { isBlocked } from './standing'
-import type { RowOf, TableName, World } from './tables'
+import type { Row, RowOf, TableName, World } from './tables'
 
 export interface SignedInCall extends Call {
   user: Readonly<User>
@@ -33,14 +33,17 @@ function signIn(call: Call): SignedInCall {
   return Object.assign(call, { user, token })
 }
 
-function enterInstitution(call: Call): MemberCall {
+const oversees = (world: World, { id }: Row) =>
+  world.roles.where('userId', id).some(({ name, active }) => active && name === 'super_admin')
+
+function enterInstitution(call: Call, isAdmitted = false): MemberCall {
   const caller = signIn(call)
   const institution = call.world.institutions.get(Number(call.params.institution))
   const roles = call.world.roles
     .where('userId', caller.user.id)
     .filter(({ institutionId, active }) => institutionId === institution.id && active)
     .map(({ name }) => name)
-  if (!roles.length) throw new Refusal(403, {}, { actions: ['LOGOUT_USER'] })
+  if (!roles.length && !isAdmitted) throw new Refusal(403, {}, { actions: ['LOGOUT_USER'] })
   const find: MemberCall['find'] = (table, id) => findHere({ ...call, institution }, table, id)
   return Object.assign(caller, { institution, roles, find })
 }
@@ -57,10 +60,24 @@ export function allow(...names: RoleName[]) {
 export const anyone = door((call) => call)
 export const signedIn = door(signIn)
 export const members = allow()
+/** Who looks after all institutions. */
+export const overseers = door((call) => {
+  const caller = signIn(call)
+  if (!oversees(caller.world, caller.user)) throw new Refusal(403)
+  return caller
+})
+/** The members of an institution, and those who look after all of them. */
+export const visitors = door(
+  (call) => enterInstitution(call, oversees(call.world, signIn(call).user)),
+  'institutions/:institution',
+)
 export const administrators = allow('admin', 'super_admin')
 const makers: RoleName[] = ['admin', 'editor']
 /** Who makes courses, cycles and what these are evaluated with. */
 export const moderators = allow(...makers)
+
+/** Who runs an institution reads how it is getting on. */
+export const leaders = allow('admin', 'editor', 'gestor')
 
 /** Whether they ask: they also see what participants mustn't know. */
 export const isMaker = ({ world, user, institution }: Context) =>

@@ -1,5 +1,16 @@
 // What a file in `resources` is made of.
-export { administrators, allow, anyone, isMaker, members, moderators, signedIn } from './access'
+export {
+  administrators,
+  allow,
+  anyone,
+  isMaker,
+  leaders,
+  members,
+  moderators,
+  overseers,
+  signedIn,
+  visitors,
+} from './access'
 export { check, Refusal } from './refusal'
 export { reply } from './reply'
 export type { Resource } from './resource'

@@ -120,11 +120,11 @@ function readPattern(pattern: string): (text: string) => boolean {
 
 const { compare } = new Intl.Collator('pt-BR', { numeric: true, sensitivity: 'base' })
 
-/** Rows without a value come last in either direction. */
+/** Rows without a value come last in either direction. The names of what is worked out can begin with "_". */
 function sortRows(table: Table<Row>, rows: Row[], fields: string[], context: Context): Row[] {
   if (!fields.length) return rows
   const orders = fields.map((field) => ({
-    read: readerOf(table, field.replace(/^-/, ''), context),
+    read: readerOf(table, field.replace(/^-?_?/, ''), context),
     direction: field.startsWith('-') ? -1 : 1,
   }))
   const keyed = rows.map((row) => ({ row, keys: orders.map(({ read }) => read(row)[0] ?? null) }))

@@ -20,6 +20,8 @@ export function addAccount(
     password: PASSWORD,
     thumbUrl: null,
     confirmedAt: new Date(Date.now() - 90 * DAY),
+    createdAt: new Date(),
+    lastLogin: null,
     imported: false,
     excludedWidgets: [],
     ...fields,

@@ -134,6 +134,7 @@ signedIn.get('auth/resend_numeric_user_confirm', (call) => {
 
 seed((world) => {
   addInstitution(world, DALQUIN, 'Dalquin', 'dalquin', {
+    kind: 'test',
     customFeatures: {
       product: 'dalquin',
       title: 'Dalquin',

@@ -51,9 +51,8 @@ const attemptsOf = (world: World, course: Readonly<Course>, card: Card) =>
 /** Makes the record when somebody first opens an activity. */
 function openView(world: World, { id: courseCardId }: Row, userId: number) {
   const known = viewOf(world, { id: courseCardId }, userId)
-  return (
-    known ?? world.recordViews.add({ courseCardId, userId, finishedAt: null, percent: null, recurrency: 0 })
-  )
+  const view = { initiatedAt: new Date(), finishedAt: null, percent: null, recurrency: 0 }
+  return known ?? world.recordViews.add({ courseCardId, userId, ...view })
 }
 
 /** Whoever has used all attempts, or more than there are now, can't do anything about it any more. */

@@ -46,8 +46,7 @@ export const applauders: Resource<Applause> = {
   wireId: ({ userId }) => userId,
   attributes: [],
   computed: describePerson(({ userId }) => userId),
-  /** Lists are sorted by `_total_applauses`. */
-  hidden: { TotalApplauses: ({ times }) => times },
+  hidden: { totalApplauses: ({ times }) => times },
   meta: { totalApplauses: ({ times }) => times },
 }
 

@@ -1,7 +1,5 @@
-import { isTicked, type Tick } from '../../src/domain/groupTicks'
 import type { MemberCall } from '../access'
 import { isMaker, members, Refusal, reply, type Resource, type Row } from '../kit'
-import { splitList } from '../resource'
 import {
   answeredBy,
   evaluationOf,
@@ -15,7 +13,7 @@ import {
 import { answersBy, isGradable, viewOf } from './courseLearning'
 import { courseOf, findCard, findLearner, isOpen, type Course, type CourseCard } from './courses'
 import { findMentored, findStageCard } from './courseStages'
-import { idsTo } from './groups'
+import { readGroups } from './groups'
 import { describePerson } from './people'
 
 // Grades
@@ -173,30 +171,11 @@ export const courseParticipants: Resource<Participant> = {
   },
 }
 
-/** Whether somebody is in the groups that were ticked, each with all below it; with none ticked everybody is. */
-function readGroups({ world, query, find }: MemberCall): (userId: number) => boolean {
-  const ticks = new Map<number, Tick>()
-  for (const [operator, on] of [
-    ['in', true],
-    ['nin', false],
-  ] as const) {
-    const key = `filter[group_ids][${operator}]`
-    for (const id of splitList(query.get(key)))
-      ticks.set(Number(id), { path: idsTo(world, find('groups', id)), on })
-    query.delete(key)
-  }
-  return (userId) =>
-    !ticks.size ||
-    world.teamMembers
-      .where('userId', userId)
-      .some(({ groupId }) => isTicked(ticks, idsTo(world, world.groups.get(groupId))))
-}
-
 members.get('courses/:course/participants', (call) => {
   const { world, user, params, find } = call
   const course = find('courses', params.course)
   if (!isMaker(call) && !moderates(world, course, user.id)) throw new Refusal(403)
-  const people = [...participantsOf(world, course)].filter(readGroups(call))
+  const people = [...participantsOf(world, course)].filter(readGroups(call).hasPerson)
   return reply(
     'courseParticipants',
     people.map((id) => ({ id, courseId: course.id })),

@@ -24,6 +24,8 @@ interface CourseAnswer extends Row {
 interface RecordView extends Row {
   userId: number
   courseCardId: number
+  /** When it was first opened; where nobody has kept that, it took no time. */
+  initiatedAt?: Date
   finishedAt: Date | null
   /** The result; null where somebody has to grade it. */
   percent: number | null

@@ -1,6 +1,6 @@
 import { createCycle, type CycleRole, type StageConfiguration, type StageKind } from '../../src/domain/cycles'
 import { openForm } from '../../src/domain/cycleWizard'
-import { seed } from '../kit'
+import { seed, type World } from '../kit'
 import type { Cycle } from './cycles'
 import { changeGroups } from './groups'
 import { HORIZONTE } from './institutions'
@@ -164,39 +164,43 @@ const all: Described[] = [
 
 const DAY = 24 * 60 * 60 * 1000
 
-seed((world) => {
-  const { stages: offered } = world.institutions.get(HORIZONTE)
-  for (const [index, described] of all.entries()) {
-    const { stages, configurations = {}, rubric, leveling, groups = {}, ...fields } = described
-    const createdAt = new Date(Date.now() - (all.length - index) * 9 * DAY)
-    const cycle = world.cycles.add({
-      institutionId: HORIZONTE,
-      executeAt: [],
-      times: 0,
-      freeToJoin: false,
-      mandatoryMentor: true,
-      initiated: false,
-      public: false,
-      rubricId: world.rubrics.where('name', rubric ?? '')[0]?.id ?? null,
-      levelingFormId: world.levelingForms.where('name', leveling ?? '')[0]?.id ?? null,
-      createdAt,
-      updatedAt: createdAt,
-      ...fields,
+export function addCycle(world: World, described: Described, createdAt: Date, institutionId = HORIZONTE) {
+  const { stages, configurations = {}, rubric, leveling, groups = {}, ...fields } = described
+  const cycle = world.cycles.add({
+    institutionId,
+    executeAt: [],
+    times: 0,
+    freeToJoin: false,
+    mandatoryMentor: true,
+    initiated: false,
+    public: false,
+    rubricId: world.rubrics.where('name', rubric ?? '')[0]?.id ?? null,
+    levelingFormId: world.levelingForms.where('name', leveling ?? '')[0]?.id ?? null,
+    createdAt,
+    updatedAt: createdAt,
+    ...fields,
+  })
+  const offered = world.institutions.get(institutionId).stages
+  for (const { kind, number, configuration } of openForm(createCycle(), offered).stages) {
+    const active = stages.includes(kind)
+    world.cycleStages.add({
+      cycleId: cycle.id,
+      kind,
+      number,
+      active,
+      duration: active ? durations[kind] : null,
+      configuration: { ...configuration, ...configurations[kind] },
     })
-    for (const { kind, number, configuration } of openForm(createCycle(), offered).stages) {
-      const active = stages.includes(kind)
-      world.cycleStages.add({
-        cycleId: cycle.id,
-        kind,
-        number,
-        active,
-        duration: active ? durations[kind] : null,
-        configuration: { ...configuration, ...configurations[kind] },
-      })
-    }
-    for (const [role, names] of Object.entries(groups) as [CycleRole, string[]][]) {
-      const decisions = names.map((name) => ({ group: world.groups.where('name', name)[0], isIn: true }))
-      changeGroups(world, { cycleId: cycle.id }, role, decisions)
-    }
   }
+  for (const [role, names] of Object.entries(groups) as [CycleRole, string[]][]) {
+    const decisions = names.map((name) => ({ group: world.groups.where('name', name)[0], isIn: true }))
+    changeGroups(world, { cycleId: cycle.id }, role, decisions)
+  }
+  return cycle
+}
+
+seed((world) => {
+  // They are older than all that people have done in them.
+  for (const [index, described] of all.entries())
+    addCycle(world, described, new Date(Date.now() - (260 + (all.length - index) * 9) * DAY))
 })

@@ -10,7 +10,17 @@ import {
 import { hasOption, isStageReady, mentoringStages } from '../../src/domain/cycleWizard'
 import type { ProcessStatus, StageType } from '../../src/domain/processes'
 import type { MemberCall } from '../access'
-import { changesOf, members, moderators, Refusal, reply, type Resource, type Row, type World } from '../kit'
+import {
+  changesOf,
+  isMaker,
+  members,
+  moderators,
+  Refusal,
+  reply,
+  type Resource,
+  type Row,
+  type World,
+} from '../kit'
 import { readName } from './signIn'
 import { groupsIn, takeGroups, teamsIn } from './groups'
 import type { Context, Read } from '../resource'
@@ -64,6 +74,21 @@ export function roleOf(world: World, cycle: Row, user: Row | undefined, only?: C
     : null
 }
 
+/** The newest one that somebody has in a cycle: by it they are told how they are getting on there. */
+const newestOf = ({ id }: Row, { world, user }: Context) =>
+  world.growthProcesses
+    .where('userId', user?.id ?? 0)
+    .filter(({ cycleId }) => cycleId === id)
+    .sort((one, other) => one.id - other.id)
+    .at(-1)
+
+/** In per cent, of all that the user may open. */
+function averageProgress(cycle: Row, context: Context): number {
+  const open = openTo(context, cycle)
+  const sum = open.reduce((total, process) => total + progressOf(context.world, process), 0)
+  return open.length ? sum / open.length : 0
+}
+
 const countProcesses = (status?: ProcessStatus) => (cycle: Row, context: Context) =>
   openTo(context, cycle).filter((process) => !status || process.status === status).length
 
@@ -93,6 +118,8 @@ export const cycles: Resource<Cycle> = {
   attributes: ['name', ...settled, 'createdAt', 'updatedAt'],
   computed: {
     publicToken,
+    status: (cycle, context) => newestOf(cycle, context)?.status,
+    scheduledTo: (cycle, context) => newestOf(cycle, context)?.scheduledTo,
     totalStages: (cycle, { world }) => stagesOf(world, cycle).filter(({ active }) => active).length,
   },
   relations: {
@@ -118,10 +145,11 @@ export const cycles: Resource<Cycle> = {
     initiated: countProcesses('initiated'),
     finished: countProcesses('finished'),
     totalCount: countProcesses(),
-    totalPercentualProgress: (cycle, context) => {
-      const open = openTo(context, cycle)
-      const sum = open.reduce((total, process) => total + progressOf(context.world, process), 0)
-      return open.length ? sum / open.length / 100 : 0
+    totalPercentualProgress: (cycle, context) => averageProgress(cycle, context) / 100,
+    percentualProgress: (cycle, context) => {
+      const own = newestOf(cycle, context)
+      if (own) return progressOf(context.world, own)
+      return isMaker(context) ? undefined : averageProgress(cycle, context)
     },
     finishOn: (cycle, context) =>
       openTo(context, cycle).reduce<Date | null>(

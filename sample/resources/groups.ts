@@ -13,6 +13,7 @@ import {
   type Row,
   type World,
 } from '../kit'
+import { splitList } from '../resource'
 import { HORIZONTE } from './institutions'
 
 /** A team holds people, any other group holds groups and teams. */
@@ -121,6 +122,35 @@ function ownTeams({ world, user, query, find }: MemberCall) {
   names.forEach((name) => query.delete(name))
   if (!cycleId || !role) return undefined
   return teamsIn(world, { cycleId: find('cycles', cycleId).id }, role as CycleRole, user)
+}
+
+/**
+ * The groups that a list is narrowed to, each with all below it. With none ticked, everybody is in them. What the list
+ * itself can't filter by is taken out of the query.
+ */
+export function readGroups(
+  { world, query, find }: MemberCall,
+  ticked = 'filter[group_ids][in]',
+  unticked = ticked.replace('[in]', '[nin]'),
+) {
+  const ticks = new Map<number, Tick>()
+  for (const [key, on] of [
+    [ticked, true],
+    [unticked, false],
+  ] as const) {
+    for (const id of splitList(query.get(key)))
+      ticks.set(Number(id), { path: idsTo(world, find('groups', id)), on })
+    query.delete(key)
+  }
+  const known = new Map<number | null, boolean>()
+  const hasTeam = (id: number | null) => {
+    if (!ticks.size) return true
+    if (!known.has(id)) known.set(id, id !== null && isTicked(ticks, idsTo(world, world.groups.get(id))))
+    return known.get(id)!
+  }
+  const hasPerson = (id: number) =>
+    !ticks.size || world.teamMembers.where('userId', id).some(({ groupId }) => hasTeam(groupId))
+  return { hasTeam, hasPerson }
 }
 
 members.get('groups', (call) => {

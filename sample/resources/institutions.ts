@@ -16,6 +16,7 @@ export interface Institution extends Row {
   name: string
   subdomain: string
   subdomainAlias: string
+  kind: 'client' | 'test'
   iconUrl: string | null
   logoUrl: string | null
   settings: { cycle: boolean; course: boolean; channel: boolean }
@@ -71,6 +72,7 @@ export const institutions: Resource<Institution> = {
     'phone',
     'state',
   ],
+  hidden: { kind: ({ kind }) => kind },
 }
 
 function findByAlias(world: World, alias: string) {
@@ -139,6 +141,7 @@ export function addInstitution(world: World, id: number, name: string, alias: st
     name,
     subdomain: alias,
     subdomainAlias: alias,
+    kind: 'client',
     iconUrl: `/pictures/${alias}-icon.svg`,
     logoUrl: `/pictures/${alias}-logo.svg`,
     settings: everyArea,
@@ -172,6 +175,7 @@ seed((world) => {
     phone: '(41) 3333-1210',
   })
   add(BETA, 'Instituto Beta', 'beta', {
+    kind: 'test',
     settings: { cycle: false, course: false, channel: false },
     iconUrl: null,
     address: 'Travessa do Comércio, 15',
@@ -203,6 +207,7 @@ seed((world) => {
     phone: '(62) 3333-0021',
   })
   add(MORVISH, 'Morvish', 'morvish', {
+    kind: 'test',
     address: 'Rua Augusta, 77',
     city: 'São Paulo',
     state: 'SP',

@@ -1,8 +1,16 @@
-import { members, reply, type Resource, type Row, type World } from '../kit'
+import { reply, visitors, type Resource, type Row, type World } from '../kit'
 import type { Read } from '../resource'
 import { isBlocked, isPending } from '../standing'
 
-export type RoleName = 'super_admin' | 'admin' | 'editor' | 'viewer' | 'gestor'
+export type RoleName =
+  | 'super_admin'
+  | 'admin'
+  | 'editor'
+  | 'gestor'
+  | 'viewer'
+  // Older ones, which nobody is given any more.
+  | 'professor'
+  | 'mentor'
 
 export interface User extends Row {
   name: string | null
@@ -13,6 +21,9 @@ export interface User extends Row {
   thumbUrl: string | null
   /** When it was proved whose the address is. */
   confirmedAt: Date | null
+  createdAt: Date
+  /** When they signed in last. */
+  lastLogin: Date | null
   imported: boolean
   excludedWidgets: string[]
   /** How the system of the person's own institution answers, and at which question. */
@@ -98,11 +109,14 @@ export function institutionsOf(world: World, userId: number) {
   return [...new Set(ids)].map((id) => world.institutions.get(id))
 }
 
-members.get('users', ({ world, institution }) => {
+export function peopleOf(world: World, institution: Row): Readonly<User>[] {
   const ids = new Set(world.roles.where('institutionId', institution.id).map(({ userId }) => userId))
-  return reply(
-    'users',
-    [...ids].map((id) => world.users.get(id)),
-    { include: ['roles'] },
-  )
+  return [...ids].map((id) => world.users.get(id))
+}
+
+visitors.get('users', ({ world, institution, query }) => {
+  const people = peopleOf(world, institution)
+  // By this word, reports are spared those who have no name yet.
+  const isNamed = query.get('filter[name][ne]') === 'unconfirmed'
+  return reply('users', isNamed ? people.filter(({ name }) => name) : people, { include: ['roles'] })
 })

@@ -109,7 +109,8 @@ export function ratesOf(world: World, stage: Readonly<GrowthStage>): Readonly<Ra
   )
 }
 
-function figuresOf(world: World, stage: Readonly<GrowthStage>) {
+/** What was reached in a stage: 0 where nobody has rated. */
+export function figuresOf(world: World, stage: Readonly<GrowthStage>) {
   const scale = world.scales.find(rubricOf(world, stage)?.scaleId)
   return rateFigures(world.rates.where('stageId', stage.id), scale?.levels ?? [])
 }

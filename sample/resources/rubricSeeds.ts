@@ -9,7 +9,7 @@ interface WrittenCriterion {
   levels: string[]
 }
 
-interface WrittenForm {
+export interface WrittenForm {
   name: string
   description: string
   scale?: string
@@ -290,27 +290,30 @@ const forms: WrittenForm[] = [
 
 const DAY = 24 * 60 * 60 * 1000
 
-seed((world) => {
-  for (const [index, form] of forms.entries()) {
-    const { name, description, competencies = [], criteria = [] } = form
-    const [scale] = world.scales.where('name', form.scale ?? '')
-    const rubric = world.rubrics.add({
-      institutionId: HORIZONTE,
-      scaleId: scale?.id ?? null,
-      name,
-      description,
-      byCriteria: !form.competencies,
-      createdAt: new Date(Date.now() - (index + 1) * DAY),
-    })
-    const levels = scale?.levels ?? []
-    addCriteria(world, { rubricId: rubric.id, competencyId: null }, criteria, levels)
-    for (const [index, { name, description, criteria }] of competencies.entries()) {
-      const { id } = world.competencies.add({ rubricId: rubric.id, name, description, number: index + 1 })
-      addCriteria(world, { rubricId: null, competencyId: id }, criteria, levels)
-    }
-    addQuestions(world, rubric.id, 'checklist', form.checklists)
-    addQuestions(world, rubric.id, 'multiple_choice', form.selectionLists)
+export function addForm(world: World, form: WrittenForm, createdAt: Date) {
+  const { name, description, competencies = [], criteria = [] } = form
+  const [scale] = world.scales.where('name', form.scale ?? '')
+  const rubric = world.rubrics.add({
+    institutionId: HORIZONTE,
+    scaleId: scale?.id ?? null,
+    name,
+    description,
+    byCriteria: !form.competencies,
+    createdAt,
+  })
+  const levels = scale?.levels ?? []
+  addCriteria(world, { rubricId: rubric.id, competencyId: null }, criteria, levels)
+  for (const [index, { name, description, criteria }] of competencies.entries()) {
+    const { id } = world.competencies.add({ rubricId: rubric.id, name, description, number: index + 1 })
+    addCriteria(world, { rubricId: null, competencyId: id }, criteria, levels)
   }
+  addQuestions(world, rubric.id, 'checklist', form.checklists)
+  addQuestions(world, rubric.id, 'multiple_choice', form.selectionLists)
+  return rubric
+}
+
+seed((world) => {
+  for (const [index, form] of forms.entries()) addForm(world, form, new Date(Date.now() - (index + 1) * DAY))
 })
 
 function addCriteria(

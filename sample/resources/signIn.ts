@@ -38,6 +38,8 @@ const rules: Record<RoleName, { actions: string; subject: string }[]> = {
   editor: [everythingReadable],
   gestor: [everythingReadable],
   viewer: [everythingReadable],
+  professor: [everythingReadable],
+  mentor: [everythingReadable],
 }
 
 function rulesOf(world: World, userId: number) {
@@ -51,6 +53,7 @@ function rulesOf(world: World, userId: number) {
 }
 
 export function openSession(world: World, user: Readonly<User>): string {
+  world.users.update(user, { lastLogin: new Date() })
   return world.sessions.add({ userId: user.id, token: randomUUID() }).token
 }
 

@@ -12,6 +12,7 @@ test('people see the cycles in which they have a part, and what it is', async ()
     ['Acolhida dos novos professores', 'mentored'],
     ['Escrita criativa', 'manager'],
     ['Planejamento do semestre', 'manager'],
+    ['Docência compartilhada', 'manager'],
   ])
   await signIn('mentora')
   await dispatch('cycles/list')

@@ -36,6 +36,7 @@ test('the list tells which forms can be used and who uses them', () => {
     cycles!.data!.length,
   ])
   expect(rows).toEqual([
+    ['Aula compartilhada', false, 1],
     ['Avaliação para a aprendizagem', true, 0],
     ['Clima e participação', false, 6],
     ['Gestão da aula', false, 2],

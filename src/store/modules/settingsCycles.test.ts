@@ -47,7 +47,9 @@ beforeEach(async () => {
 
 test('one request fills both lists, each in its order', () => {
   expect(sample.requests.filter(({ path }) => path.endsWith('/cycles'))).toHaveLength(1)
-  expect(getters.getCycles.map(({ id }) => id)).toEqual(['10', '9', '8', '7', '6', '5', '4', '3', '2', '1'])
+  expect(getters.getCycles.map(({ id }) => id)).toEqual(
+    Array.from({ length: 11 }, (_, index) => String(11 - index)),
+  )
   expect(getters['cycles/all'].map(({ id }) => id)).toEqual(getters.getCycles.map(({ id }) => id).reverse())
   expect(listed('Escrita criativa')).toMatchObject({
     initiated: true,

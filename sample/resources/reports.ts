@@ -1,0 +1,161 @@
+import type { MemberCall } from '../access'
+import { average, countEach, dayOf, groupBy } from '../figures'
+import { leaders, Refusal, reply, type Resource, type Row, type World } from '../kit'
+import { findGrade } from './courseGrading'
+import { openCards } from './courses'
+import { readGroups } from './groups'
+import { peopleOf, users, type User } from './people'
+import type { GrowthProcess } from './processes'
+
+// How an institution is getting on. One function gives the rows of a report for a query: figures and tables are made of
+// them, and so agree.
+
+const states: Record<string, string> = { active: 'ATIVO', pending: 'PENDENTE', blocked: 'BLOQUEADO' }
+
+/** The state in which "Usuários" has them. */
+const stateOf: NonNullable<typeof users.computed>[string] = (user, context) =>
+  states[String(users.computed!.status(user, context))]
+
+/** The people of a report. */
+export const reportedUsers: Resource<User> = {
+  type: 'users',
+  attributes: ['email', 'thumbUrl', 'confirmedAt', 'lastLogin'],
+  computed: { name: ({ name }) => name ?? 'unconfirmed' },
+  hidden: { status: stateOf },
+  meta: { status: stateOf },
+}
+
+/** The dates between the bounds that a query has for a field. They are taken out of it. */
+export function readPeriod(query: URLSearchParams, field: string): (date: Date | null) => boolean {
+  const [start, end] = ['ge', 'le'].map((operator) => {
+    const key = `filter[${field}][${operator}]`
+    const bound = query.has(key) ? new Date(query.get(key)!) : null
+    if (bound && Number.isNaN(bound.getTime())) throw new Refusal(400, { detail: `"${key}" não é uma data.` })
+    query.delete(key)
+    return bound
+  })
+  return (date) => (!start || (date !== null && date >= start)) && (!end || (date !== null && date <= end))
+}
+
+/** People are searched by "users.name", whoever they are in a list. */
+function searchPeople(query: URLSearchParams) {
+  for (const [key, value] of [...query]) {
+    if (!key.startsWith('filter[users.')) continue
+    query.delete(key)
+    query.set(key.replaceAll('users.', ''), value)
+  }
+}
+
+function peopleIn(call: MemberCall) {
+  const { world, institution, query } = call
+  const isIn = readPeriod(query, 'created_at')
+  const { hasPerson } = readGroups(call, 'filter[groups.id][in]')
+  return peopleOf(world, institution).filter(({ id, createdAt }) => isIn(createdAt) && hasPerson(id))
+}
+
+function countPeople(call: MemberCall) {
+  const people = peopleIn(call)
+  const counts = countEach(people.map((user) => String(stateOf(user, call))))
+  const dates = peopleOf(call.world, call.institution).map(({ createdAt }) => Number(createdAt))
+  return {
+    total: people.length,
+    active: counts.ATIVO ?? 0,
+    pending: counts.PENDENTE ?? 0,
+    blocked: counts.BLOQUEADO ?? 0,
+    /** Of all, whatever the query: there the period begins as long as nobody has chosen another day. */
+    min_created_at: new Date(Math.min(...dates)),
+  }
+}
+
+leaders.get('reports/general/users', (call) => {
+  const { total, active, pending, blocked, min_created_at } = countPeople(call)
+  return {
+    meta: {
+      total_users: total,
+      total_activeted_users: active,
+      total_not_activeted_users: pending,
+      total_bloqued_users: blocked,
+      min_created_at,
+    },
+  }
+})
+
+leaders.get('reports/users_stats', (call) => {
+  const { total: count, active, pending, blocked, min_created_at } = countPeople(call)
+  return { meta: { count, active, unconfirmed: pending, inactive: blocked, min_created_at } }
+})
+
+leaders.get('reports/users', (call) => {
+  const people = peopleIn(call)
+  searchPeople(call.query)
+  return reply('reportedUsers', people)
+})
+
+export const processesOf = (world: World, { id }: Row) =>
+  world.cycles.where('institutionId', id).flatMap((cycle) => world.growthProcesses.where('cycleId', cycle.id))
+
+/** By its dates: what has expired or was interrupted counts where it stopped. */
+export const reachOf = ({ initiatedAt, finishedAt }: Readonly<GrowthProcess>) =>
+  finishedAt ? 'finished' : initiatedAt ? 'running' : 'not_initiated'
+
+leaders.get('reports/general/processes', ({ world, institution, query }) => {
+  const isIn = readPeriod(query, 'created_at')
+  const found = processesOf(world, institution).filter(({ createdAt }) => isIn(createdAt))
+  return { meta: { finished: 0, running: 0, not_initiated: 0, ...countEach(found.map(reachOf)) } }
+})
+
+/** Somebody's way through a course, from the first activity that they opened. */
+interface Pass {
+  userId: number
+  initiatedAt: Date
+  /** When all activities that are open now were done. */
+  finishedAt: Date | null
+  /** Their grades on average. */
+  percent: number | null
+}
+
+/** Everybody's who has begun it, be it by itself or in the stage of a process. */
+export function passesOf(world: World, course: Row): Pass[] {
+  const cards = openCards(world, course)
+  const views = cards.flatMap(({ id }) => world.recordViews.where('courseCardId', id))
+  const people = groupBy(views, ({ userId }) => userId)
+  return [...people].map(([userId, own]) => {
+    const ends = own.flatMap(({ finishedAt }) => (finishedAt ? Number(finishedAt) : []))
+    const starts = own.map(({ initiatedAt, finishedAt }) => Number(initiatedAt ?? finishedAt ?? Date.now()))
+    return {
+      userId,
+      initiatedAt: new Date(Math.min(...starts)),
+      finishedAt: ends.length === cards.length ? new Date(Math.max(...ends)) : null,
+      percent: average(cards.flatMap((card) => findGrade(world, card, userId)?.percent ?? [])),
+    }
+  })
+}
+
+const DAY = 24 * 60 * 60 * 1000
+
+/** Every day from the first to the last on which something happened. */
+function countByDay(initiated: readonly Date[], finished: readonly Date[]) {
+  const [begun, ended] = [initiated, finished].map((dates) => countEach(dates.map(dayOf)))
+  const days = Object.keys({ ...begun, ...ended }).sort()
+  const length = days.length ? (Date.parse(days.at(-1)!) - Date.parse(days[0])) / DAY + 1 : 0
+  return Array.from({ length }, (_, index) => {
+    const date = new Date(Date.parse(days[0]) + index * DAY).toISOString().slice(0, 10)
+    return { date, initiated: begun[date] ?? 0, finished: ended[date] ?? 0 }
+  })
+}
+
+leaders.get('reports/general/courses', ({ world, institution, query }) => {
+  const isIn = readPeriod(query, 'created_at')
+  const passes = world.courses
+    .where('institutionId', institution.id)
+    .flatMap((course) => passesOf(world, course))
+    .filter(({ initiatedAt, finishedAt }) => isIn(initiatedAt) || (finishedAt && isIn(finishedAt)))
+  const initiated = passes.map(({ initiatedAt }) => initiatedAt).filter(isIn)
+  const finished = passes.flatMap(({ finishedAt }) => (finishedAt && isIn(finishedAt) ? finishedAt : []))
+  return {
+    meta: {
+      total_courses_by_date: countByDay(initiated, finished),
+      average: average(passes.flatMap(({ percent }) => percent ?? [])),
+    },
+  }
+})
