@@ -70,6 +70,20 @@ const countProcesses = (status?: ProcessStatus) => (cycle: Row, context: Context
 const countPeople = (column: 'userId' | 'mentorId') => (cycle: Row, context: Context) =>
   new Set(openTo(context, cycle).flatMap((process) => process[column] ?? [])).size
 
+/** The last process that somebody has got in a cycle. Who only mentors there has none. */
+const newestOwn = ({ id }: Row, { world, user }: Context) =>
+  world.growthProcesses
+    .where('cycleId', id)
+    .filter(({ userId }) => userId === user?.id)
+    .at(-1)
+
+/** Of all processes that the user sees, in per cent. */
+function averageProgress(cycle: Row, context: Context): number {
+  const open = openTo(context, cycle)
+  const sum = open.reduce((total, process) => total + progressOf(context.world, process), 0)
+  return open.length ? sum / open.length : 0
+}
+
 /** What waits for the user in a cycle, by the type of the stage. */
 const countWaiting =
   (role: CycleRole, types: Record<string, StageType>) => (cycle: Row, context: Context) => {
@@ -94,6 +108,8 @@ export const cycles: Resource<Cycle> = {
   computed: {
     publicToken,
     totalStages: (cycle, { world }) => stagesOf(world, cycle).filter(({ active }) => active).length,
+    status: (cycle, context) => newestOwn(cycle, context)?.status,
+    scheduledTo: (cycle, context) => newestOwn(cycle, context)?.scheduledTo,
   },
   relations: {
     rubric: { one: 'rubrics', by: 'rubricId' },
@@ -118,11 +134,11 @@ export const cycles: Resource<Cycle> = {
     initiated: countProcesses('initiated'),
     finished: countProcesses('finished'),
     totalCount: countProcesses(),
-    totalPercentualProgress: (cycle, context) => {
-      const open = openTo(context, cycle)
-      const sum = open.reduce((total, process) => total + progressOf(context.world, process), 0)
-      return open.length ? sum / open.length / 100 : 0
+    percentualProgress: (cycle, context) => {
+      const own = newestOwn(cycle, context)
+      return own ? progressOf(context.world, own) : averageProgress(cycle, context)
     },
+    totalPercentualProgress: (cycle, context) => averageProgress(cycle, context) / 100,
     finishOn: (cycle, context) =>
       openTo(context, cycle).reduce<Date | null>(
         (last, { finishOn }) => (finishOn && (!last || finishOn > last) ? finishOn : last),
