@@ -28,11 +28,14 @@ vi.waitFor = (check, options = 10_000) => waitFor(check, options)
 globalThis.EventSource = EventSource
 HTMLMediaElement.prototype.play = async () => {}
 Element.prototype.scrollIntoView = () => {}
+globalThis.matchMedia = () => ({ matches: false }) as MediaQueryList
 globalThis.ResizeObserver = class {
   observe() {}
   unobserve() {}
   disconnect() {}
 }
+// What is drawn can't be tested here.
+HTMLCanvasElement.prototype.getContext = () => null
 Blob.prototype.arrayBuffer = function () {
   return new Promise((resolve) => {
     const reader = new FileReader()

@@ -29,14 +29,14 @@ export default defineComponent({
       ]
       const keepsRatio = this.maintainAspectRatio && [width, height].every((length) => length.endsWith('px'))
       const size = keepsRatio ? { aspectRatio: ratio, minHeight } : { height }
-      return { position: 'relative', width: '100%', maxWidth: width, margin: '0 auto', ...size }
+      return { position: 'relative', width: '100%', maxWidth: width, ...size }
     },
   },
   methods: {
     /** How the legend writes its entries: behind points of this width. */
-    entries(width: number, padding: number) {
+    entries(width: number, padding: number, size = 14) {
       const [color, boxHeight] = [this.getColor('Grey', 500), width / Math.SQRT2]
-      return { usePointStyle: true, boxWidth: width, boxHeight, padding, color, font: { size: 14 } }
+      return { usePointStyle: true, boxWidth: width, boxHeight, padding, color, font: { size } }
     },
     axis(title: string | null) {
       const color = this.getColor('Grey', 500)

@@ -23,6 +23,7 @@ Chart.register(DoughnutController, ArcElement, Legend, Tooltip)
 // The box around a chart has its measures.
 Chart.defaults.maintainAspectRatio = false
 Chart.defaults.font.family = getComputedStyle(document.body).fontFamily
+Chart.defaults.plugins.tooltip.boxPadding = 4
 Chart.defaults.plugins.legend.onHover = (_, item, { chart }) => void (chart.canvas.style.cursor = 'pointer')
 Chart.defaults.plugins.legend.onLeave = (_, item, { chart }) => void (chart.canvas.style.cursor = '')
 
