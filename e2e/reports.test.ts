@@ -6,9 +6,11 @@ const panel = (page: Page, name: string) =>
 const figures = (page: Page, title: string) => panel(page, title).locator('.number')
 const rows = (page: Page) => dialog(page).locator('tbody tr')
 
-async function choose(page: Page, label: string, day: string) {
-  await page.getByRole('combobox', { name: label }).click()
-  await page.getByRole('button', { name: day }).click()
+/** People came from the first day on. */
+async function beginLater(page: Page) {
+  await page.getByRole('combobox', { name: 'Início' }).click()
+  await page.getByRole('button', { name: 'Mês que vem' }).click()
+  await page.getByRole('button', { name: /^15 / }).last().click()
   await act(page, 'Salvar').click()
 }
 
@@ -32,7 +34,7 @@ test('a report that fails leaves the others alone, and a period counts for all o
       return pathname.endsWith(`general/${name}`) && searchParams.has('filter[created_at][ge]')
     }),
   )
-  await choose(page, 'Início', '20')
+  await beginLater(page)
   await Promise.all(asked)
   await expect(figures(page, 'Usuários').first()).not.toHaveText('109')
 })
