@@ -1,7 +1,11 @@
+import type { CardMeta } from '@/domain/courses'
+import { latest } from '@/helpers/latest'
 import { apiClient } from '@/services/clients'
-import type { ApiDocument, Query } from '@/services/http'
+import { reportFault } from '@/services/failures'
+import { isOutage, type ApiDocument, type Query } from '@/services/http'
 import { growList, readOn, startList, type PagedList } from './pagedList'
 import { ask } from './send'
+import type { ModuleContext } from './typing'
 
 /** What waits for a decision, and what has one. */
 export type Decided = 'waiting' | 'finished'
@@ -29,6 +33,15 @@ interface Source<Item> {
   sort: string
   query(list: Decided): Query
   read(result: { data: ApiDocument }): Item[]
+  /** The open course says of each activity how much waits there. */
+  key: keyof CardMeta
+}
+
+interface Settled {
+  about: DecidedCard
+  id?: number
+  /** It is in the other list from now on. */
+  isKept?: boolean
 }
 
 const createState = <Item>(about?: DecidedCard, order: DecisionOrder = 'new'): Decisions<Item> => ({
@@ -41,64 +54,135 @@ const createState = <Item>(about?: DecidedCard, order: DecisionOrder = 'new'): D
 const isSame = (one?: DecidedCard, other?: DecidedCard) =>
   one?.cardId === other?.cardId && one?.cycleId === other?.cycleId
 
-/** What is decided on one activity, page by page. For a module's own `state`, `mutations` and `actions`. */
-export function decisions<Item extends { id: number }>({ paths, filter, sort, query, read }: Source<Item>) {
+/**
+ * What is decided on one activity, page by page. For a module's own `state`, `mutations` and `actions`; those that decide
+ * something hand it to `decide`.
+ */
+export function decisions<Item extends { id: number }>(source: Source<Item>) {
+  const { paths, filter, sort, query, read, key } = source
+  /** Until they are answered, nobody knows whether the server counts them. */
+  const underWay = new Set<Promise<unknown>>()
+  const countReads = latest()
+
   const mutations = {
-    growList,
-    /** Another activity, or all of it anew. The order stays. */
-    openDecisions: (state: Decisions<Item>, about?: DecidedCard) =>
-      void Object.assign(state, createState(about, state.order)),
-    sortDecisions(state: Decisions<Item>, order: DecisionOrder) {
-      Object.assign(state, { order, lists: createState().lists })
+    growList({ lists, counts }: Decisions<Item>, growth: Parameters<typeof growList<Item>>[1]) {
+      growList({}, growth)
+      const { length } = growth.list.items
+      for (const name of ['waiting', 'finished'] as const)
+        if (lists[name] === growth.list)
+          counts[name] = growth.hasMore ? Math.max(length, counts[name]) : length
     },
-    /** The list is read again, from its first page on. */
-    restartList: ({ lists }: Decisions<Item>, list: Decided) => void (lists[list] = startList()),
-    setCounts(state: Decisions<Item>, { about, counts }: Pick<Decisions<Item>, 'about' | 'counts'>) {
+    /** Another activity, of which the open course says how much waits. The order stays. */
+    openDecisions(state: Decisions<Item>, { about, waiting }: { about: DecidedCard; waiting: number }) {
+      Object.assign(state, createState(about, state.order))
+      state.counts.waiting = waiting
+    },
+    /** Nobody looks at it any more, unless another one was opened meanwhile. */
+    closeDecisions(state: Decisions<Item>, about: DecidedCard) {
+      if (isSame(state.about, about)) Object.assign(state, createState())
+    },
+    /** What is on screen of it is read again, from the first page on. */
+    restartDecisions(state: Decisions<Item>, about: DecidedCard) {
+      if (isSame(state.about, about)) state.lists = createState<Item>().lists
+    },
+    restartList({ lists }: Decisions<Item>, list: Decided) {
+      lists[list] = startList()
+    },
+    sortDecisions: (state: Decisions<Item>, order: DecisionOrder) => void (state.order = order),
+    setCounts(
+      state: Decisions<Item>,
+      { about, counts }: Pick<Decisions<Item>, 'counts'> & { about: DecidedCard },
+    ) {
       if (isSame(state.about, about)) state.counts = counts
     },
-    /** It waits no more. Without an `item` it is gone. */
-    decide(
-      { about: open, counts, lists }: Decisions<Item>,
-      { about, id, item }: { about: DecidedCard; id: number; item?: Item },
-    ) {
+    /** One waits no more, or without an `id` none does. What is in the other list, the server knows. */
+    settle({ about: open, counts, lists }: Decisions<Item>, { about, id, isKept }: Settled) {
       if (!isSame(open, about)) return
-      const { waiting, finished } = lists
-      counts.waiting = Math.max(0, counts.waiting - 1)
-      waiting.items = waiting.items.filter((held) => held.id !== id)
-      if (!item) return
-      counts.finished++
-      // Where nothing of it has been read, it comes from the server.
-      if (finished.items.length || !finished.hasMore) finished.items = [item, ...finished.items]
+      const left = id ? lists.waiting.items.filter((held) => held.id !== id) : []
+      counts.waiting = id ? Math.max(0, counts.waiting - 1) : 0
+      if (isKept) counts.finished++
+      // Where nothing is left, the server says whether that is so.
+      if (left.length) lists.waiting.items = left
+      else lists.waiting = startList()
+      lists.finished = startList()
     },
   }
-  type Context = { state: Decisions<Item>; commit(mutation: never, payload: never): void }
+  type Context = ModuleContext<Decisions<Item>, object, typeof mutations>
+
+  async function readCounts(context: Context, about: DecidedCard) {
+    const [result, isNewest] = await countReads.read(async () => {
+      const result = await ask(apiClient.get(paths(about).stats))
+      await Promise.allSettled(underWay)
+      return result
+    })
+    if (!isNewest) return
+    const { waiting = 0, finished = 0 } = (result.data.meta ?? {}) as Partial<Record<Decided, number>>
+    context.commit('setCounts', { about, counts: { waiting, finished } })
+    tellCourse(context, about)
+  }
+
+  function tellCourse({ state, commit }: Context, about: DecidedCard) {
+    const { waiting } = state.counts
+    if (isSame(state.about, about))
+      commit('courses/countDecision', { cardId: about.cardId, key, waiting }, { root: true })
+  }
 
   return {
     state: () => createState<Item>(),
     mutations,
+    settle({ commit }: Context, settled: Settled) {
+      const { about, id } = settled
+      countReads.change()
+      commit('settle', settled)
+      const waiting = id ? undefined : 0
+      commit('courses/countDecision', { cardId: about.cardId, key, waiting }, { root: true })
+    },
+    /** Runs a decision in an action. After a refusal, for somebody else was faster, the lists are read again. */
+    async decide<Result>(
+      { commit }: Context,
+      about: DecidedCard,
+      run: () => Promise<Result>,
+    ): Promise<Result> {
+      const decision = run()
+      underWay.add(decision)
+      try {
+        return await decision
+      } catch (failure) {
+        if (!isOutage(Object(failure))) commit('restartDecisions', about)
+        throw failure
+      } finally {
+        underWay.delete(decision)
+      }
+    },
     actions: {
-      /** The next page of one of the lists. */
-      async fetchDecisions({ state, commit }: Context, list: Decided) {
-        const { about, order, lists } = state
-        return readOn(
-          { commit: commit as never },
-          lists[list],
-          10,
-          (page) =>
-            apiClient.get(paths(about!).list, {
-              ...query(list),
-              [`filter[${filter}][${list === 'waiting' ? 'isnull' : 'notnull'}]`]: '',
-              sort: order === 'new' ? `-${sort}` : sort,
-              page,
-            }),
-          read,
-        )
-      },
-      async fetchCounts({ state, commit }: Context) {
-        const { about } = state
-        const { meta } = (await ask(apiClient.get(paths(about!).stats))).data
-        const counts = { waiting: Number(meta?.waiting ?? 0), finished: Number(meta?.finished ?? 0) }
-        commit('setCounts' as never, { about, counts } as never)
+      /** The next page of one of the lists. With the first one comes how much there is. */
+      async fetchDecisions(context: Context, name: Decided) {
+        const { about, order, lists } = context.state
+        if (!about) return
+        const list = lists[name]
+        if (!list.items.length) void readCounts(context, about).catch(reportFault)
+        const readPage = () =>
+          readOn(
+            context as never,
+            list,
+            10,
+            async (page) => {
+              const result = await apiClient.get(paths(about).list, {
+                ...query(name),
+                [`filter[${filter}][${name === 'waiting' ? 'isnull' : 'notnull'}]`]: '',
+                sort: order === 'new' ? `-${sort}` : sort,
+                page,
+              })
+              // One that is decided meanwhile is missing there, and moves all that follow: then the page is asked for again.
+              await Promise.allSettled(underWay)
+              return result
+            },
+            read,
+          )
+        const items = await readPage()
+        // Where some were decided, the server has pulled the others forward: most of the page is held already.
+        if (list.hasMore && items.length < 5) await readPage()
+        tellCourse(context, about)
       },
     },
   }

@@ -1,9 +1,11 @@
 import { path } from '@/helpers/path'
 import { apiClient } from '@/services/clients'
+import { ErrorForUser } from '@/services/failures'
 import type { HttpResult } from '@/services/http'
 import { readResource } from '@/services/jsonApi'
 import { decisions, type DecidedCard, type Decisions } from '../../decisions'
 import { send } from '../../send'
+import { isTaken } from '../../sharedRecords'
 import type { ModuleContext } from '../../typing'
 
 /** What a participant has said of an activity. */
@@ -25,6 +27,7 @@ const comments = decisions<JudgedComment>({
   sort: 'created_at',
   query: () => ({ include: 'author' }),
   read: (result) => readResource<JudgedComment[]>(result, 'comments')!,
+  key: 'commentsToApprove',
 })
 
 const { mutations } = comments
@@ -45,21 +48,32 @@ export default {
     ...comments.actions,
 
     async approveComment(
-      { commit }: Context,
-      { comment, about, approve }: { comment: JudgedComment; about: DecidedCard; approve: boolean },
+      context: Context,
+      { comment: { id }, about, approve }: { comment: JudgedComment; about: DecidedCard; approve: boolean },
     ) {
       const { courseId, cardId } = about
-      await judge(path`courses/${courseId}/course_cards/${cardId}/comments/${comment.id}`, approve)
-      commit('decide', { about, id: comment.id, item: approve ? comment : undefined })
-      commit('courses/countDecision', { cardId, key: 'commentsToApprove' }, { root: true })
+      try {
+        await comments.decide(context, about, async () => {
+          await judge(path`courses/${courseId}/course_cards/${cardId}/comments/${id}`, approve)
+          comments.settle(context, { about, id, isKept: approve })
+        })
+      } catch (failure) {
+        throw isTaken(failure) ? new ErrorForUser('Este comentário já tinha sido avaliado.') : failure
+      }
     },
 
-    /** All that wait. The lists are read again by whoever shows them. */
-    async approveAll({ commit }: Context, { about, approve }: { about: DecidedCard; approve: boolean }) {
+    /** All that wait. Whatever became of it, the lists are read again. */
+    async approveAll(context: Context, { about, approve }: { about: DecidedCard; approve: boolean }) {
       const { courseId, cardId, cycleId } = about
       const cycle = cycleId ? path`cycles/${cycleId}/mentor/` : ''
-      await judge(cycle + path`courses/${courseId}/course_cards/${cardId}`, approve)
-      commit('courses/countDecision', { cardId, key: 'commentsToApprove', isAll: true }, { root: true })
+      try {
+        await comments.decide(context, about, async () => {
+          await judge(cycle + path`courses/${courseId}/course_cards/${cardId}`, approve)
+          comments.settle(context, { about })
+        })
+      } finally {
+        context.commit('restartDecisions', about)
+      }
     },
   },
 }

@@ -33,6 +33,7 @@ export interface GradedAnswer {
 export interface GradedPerson {
   id: number
   name: string | null
+  email?: string | null
   thumbUrl?: string | null
   $answers?: (CourseAnswer & { updatedAt?: string })[]
   $courseCardEvaluated?: CourseGrade
@@ -66,6 +67,7 @@ const answers = decisions<GradedPerson>({
   sort: 'records.finished_at',
   query: (list) => ({ include: list === 'waiting' ? 'answers' : 'answers,course_card_evaluated' }),
   read: (result) => readResource<GradedPerson[]>(result, 'users')!,
+  key: 'activitiesToCorrect',
 })
 
 const isOf = (one: Graded | undefined, { userId, courseId }: Graded) =>
@@ -77,9 +79,10 @@ const mutations = {
   setEvaluation({ held }: State, { evaluation, ...graded }: Graded & { evaluation?: CourseEvaluation }) {
     if (held && isOf(held, graded)) held.evaluation = evaluation
   },
-  /** Whoever was graded already has another grade. */
-  putGrade({ lists }: State, { id, grade }: { id: number; grade: CourseGrade }) {
-    for (const person of lists.finished.items) if (person.id === id) person.$courseCardEvaluated = grade
+  /** Whoever grades them holds the same record: the next click corrects it. */
+  putGrade({ lists }: State, { person, grade }: { person: GradedPerson; grade: CourseGrade }) {
+    for (const held of [person, ...lists.finished.items])
+      if (held.id === person.id) held.$courseCardEvaluated = grade
   },
 }
 
@@ -87,6 +90,59 @@ type Context = ModuleContext<State, object, typeof mutations>
 
 /** Reads of grades. What is given meanwhile, they don't know of. */
 const reads = latest()
+
+interface GivenGrade {
+  answer: GradedAnswer
+  params: Pick<CourseGrade, 'percent' | 'text'>
+  isEdit: boolean
+  isModerator: boolean
+  /** Where all answers to it are graded. */
+  about?: DecidedCard & { person: GradedPerson }
+}
+
+/** Resolves with whether the answer already had another grade. */
+async function giveGrade(
+  context: Context,
+  { answer, params, isEdit, isModerator, about }: GivenGrade,
+): Promise<boolean> {
+  const { commit, dispatch } = context
+  const { courseId, cardId, userId } = answer
+  const body = { data: { attributes: { percent: params.percent, text: params.text } } }
+  const address = gradePath(answer)
+  let grade: CourseGrade = { ...params, graderRole: isModerator ? 'grader' : 'mentor' }
+  let isOther = false
+  if (!isEdit && isModerator)
+    await dispatch('courses/evaluations/takeOn', { userId: userId!, courseId }, { root: true })
+  try {
+    await send(isEdit ? apiClient.put(address, body) : apiClient.post(address, body))
+  } catch (failure) {
+    if (isEdit || !isTaken(failure)) throw failure
+    grade = readGrade(await ask(apiClient.get(address))) ?? grade
+    isOther = grade.text !== params.text || grade.percent !== params.percent
+  }
+  reads.change()
+  const place = coursePath({ task: 'grade', ...answer }, answer.stageId)
+  commit('courses/setGrade', { path: place, cardId, grade }, { root: true })
+  if (about) {
+    const { person, ...card } = about
+    commit('putGrade', { person, grade })
+    if (!isEdit) answers.settle(context, { about: card, id: person.id, isKept: true })
+  }
+  return isOther
+}
+
+/** Where the answers of all are graded, nobody knows beforehand whose grades can't change any more. */
+async function explain({ dispatch }: Context, { answer, isEdit, about }: GivenGrade, failure: unknown) {
+  const { status } = Object(failure) as HttpResult
+  if (status !== 403 || !isEdit) throw failure
+  const refuse = (reason: string) => Object.assign(new ErrorForUser(reason), { status })
+  if (about!.cycleId)
+    throw refuse('A etapa já foi finalizada e por isso não será possível fazer edições nas avaliações.')
+  const graded = { userId: answer.userId!, courseId: answer.courseId }
+  const evaluation = await dispatch('courses/evaluations/fetchCourseEvaluations', graded, { root: true })
+  if (!evaluation?.finishedAt) throw failure
+  throw refuse('A avaliação já foi finalizada e por isso não será possível fazer edições.')
+}
 
 /** Grades, and the moderators who have taken on a participant. */
 export default {
@@ -122,49 +178,12 @@ export default {
      * Gives a grade, or corrects it. A moderator takes on the participant first: else two of them could overwrite each other.
      * Where there is another grade already, that is read, and what was to be given is refused.
      */
-    async evaluate(
-      context: Context,
-      {
-        answer,
-        params,
-        isEdit,
-        isModerator,
-        about,
-      }: {
-        answer: GradedAnswer
-        params: Pick<CourseGrade, 'percent' | 'text'>
-        isEdit: boolean
-        isModerator: boolean
-        /** Where all answers to it are graded. */
-        about?: DecidedCard & { person: GradedPerson }
-      },
-    ): Promise<void> {
-      const { commit, dispatch } = context
-      const { courseId, cardId, userId } = answer
-      const body = { data: { attributes: { percent: params.percent, text: params.text } } }
-      const address = gradePath(answer)
-      let grade: CourseGrade = { ...params, graderRole: isModerator ? 'grader' : 'mentor' }
-      let isOther = false
-      if (!isEdit && isModerator)
-        await dispatch('courses/evaluations/takeOn', { userId: userId!, courseId }, { root: true })
-      try {
-        await send(isEdit ? apiClient.put(address, body) : apiClient.post(address, body))
-      } catch (failure) {
-        if (isEdit || !isTaken(failure)) throw failure
-        grade = readGrade(await ask(apiClient.get(address))) ?? grade
-        isOther = grade.text !== params.text || grade.percent !== params.percent
-      }
-      reads.change()
-      const place = coursePath({ task: 'grade', ...answer }, answer.stageId)
-      commit('courses/setGrade', { path: place, cardId, grade }, { root: true })
-      if (about) {
-        const { person, ...card } = about
-        if (isEdit) commit('putGrade', { id: person.id, grade })
-        else {
-          commit('decide', { about: card, id: person.id, item: { ...person, $courseCardEvaluated: grade } })
-          commit('courses/countDecision', { cardId, key: 'activitiesToCorrect' }, { root: true })
-        }
-      }
+    async evaluate(context: Context, grading: GivenGrade): Promise<void> {
+      const { about } = grading
+      const give = () => giveGrade(context, grading)
+      const isOther = await (about
+        ? answers.decide(context, about, give).catch((failure) => explain(context, grading, failure))
+        : give())
       if (isOther) throw new ErrorForUser('Esta atividade já tinha sido avaliada. Confira a avaliação dada.')
     },
 

@@ -207,13 +207,13 @@ const mutations = {
     const card = state.path === path ? findCard(state.course, cardId) : undefined
     if (card) Object.assign(card, { $courseCardEvaluated: grade, finishedMentor: Boolean(grade) })
   },
-  /** One answer less waits for the user, or one comment; or none of them any more. */
+  /** One answer less waits for the user, or one comment; or as many as the server says. */
   countDecision(
     { course }: State,
-    { cardId, key, isAll }: { cardId: number; key: keyof CardMeta; isAll?: boolean },
+    { cardId, key, waiting }: { cardId: number; key: keyof CardMeta; waiting?: number },
   ) {
     const meta = findCard(course, cardId)?.meta
-    if (meta) meta[key] = isAll ? 0 : Math.max(0, (meta[key] ?? 0) - 1)
+    if (meta) meta[key] = waiting ?? Math.max(0, (meta[key] ?? 0) - 1)
   },
 }
 

@@ -1,0 +1,144 @@
+import { mount } from '@vue/test-utils'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { defineComponent } from 'vue'
+import type { CourseCard } from '@/domain/courses'
+import type { Grading } from '@/domain/grading'
+import { rootStore } from '@/store'
+import type { GradedPerson } from '@/store/modules/courses/evaluations'
+import { sample, signIn } from '../../../../testing/setup'
+import AnswersByActivity from './AnswersByActivity.vue'
+import GradeForm from './GradeForm.vue'
+
+const courseId = 5
+const cardsOf = () => rootStore.getters['courses/get'].$courseMods.flatMap(({ $courseCards }) => $courseCards)
+
+/** What the players do with the list. */
+const Player = defineComponent({
+  components: { AnswersByActivity, GradeForm },
+  props: { index: { type: Number, default: 1 } },
+  data: () => ({ person: undefined as GradedPerson | undefined, courseId }),
+  computed: {
+    card(): CourseCard {
+      return cardsOf()[this.index]
+    },
+    grading: (): Grading => ({ viewer: { id: rootStore.getters.getUser.id! }, role: 'grader' }),
+  },
+  template: `
+    <answers-by-activity
+      :key="card.id"
+      v-bind="{ courseId, card, grading }"
+      @evaluate="person = $event"
+      @leave="person = undefined"
+    />
+    <grade-form
+      v-if="person"
+      :key="person.id"
+      :answer="{ courseId, cardId: card.id, userId: person.id }"
+      :grade="person.$courseCardEvaluated"
+      :start="0"
+      is-moderator
+      :about="{ courseId, cardId: card.id, person }"
+      @close="person = undefined"
+      @given="person = undefined"
+    />`,
+})
+
+beforeEach(async () => {
+  await signIn('gestora')
+  await rootStore.dispatch('courses/fetch', { courseId })
+})
+
+async function open(index?: number) {
+  const page = mount(Player, { props: { index }, attachTo: document.body })
+  const button = (name: string) => page.findAll('button').find((one) => one.text() === name)!
+  const names = () => page.findAll('article header strong').map((name) => name.text())
+  const show = (tab: string) => page.get(`[aria-label="${tab}"][role=tab]`).trigger('click')
+  const give = async (text: string) => {
+    await page.get('textarea').setValue(text)
+    await button('Enviar Avaliação').trigger('click')
+  }
+  await vi.waitFor(() => expect(names()).not.toEqual([]))
+  return { page, button, names, show, give, tabs: () => page.findAll('[role=tab]').map((tab) => tab.text()) }
+}
+
+test('on a slow line everybody gets a grade, and nobody is missing or there twice', async () => {
+  const { button, names, give, tabs, page } = await open()
+  expect(tabs()).toEqual(['18 usuários aguardando avaliação', '3 usuários avaliados'])
+  const { recordViews, courseCardEvaluateds, users } = sample.world
+  const waiting = recordViews
+    .where('courseCardId', page.vm.card.id)
+    .sort((one, other) => Number(other.finishedAt) - Number(one.finishedAt))
+    .map(({ userId }) => users.get(userId).name)
+  const graded: string[] = []
+  while (names().length) {
+    graded.push(names()[0])
+    await button('Avaliar').trigger('click')
+    let arrive = () => {}
+    const until = new Promise<void>((resolve) => (arrive = resolve))
+    sample.next({ method: 'POST', path: /course_card_evaluateds$/ }, { until })
+    await give('Muito bem')
+    if (graded.length === 1) {
+      // The server counts a grade of which nobody knows here: its second page begins one later.
+      await vi.waitFor(() => expect(courseCardEvaluateds.where('text', 'Muito bem')).toHaveLength(1))
+      await button('Carregar mais').trigger('click')
+      await vi.waitFor(() => expect(sample.requests.at(-1)!.path).toMatch(/users$/))
+    }
+    arrive()
+    await vi.waitFor(() => expect(page.find('textarea').exists()).toBe(false))
+    await vi.waitFor(() => expect(page.find('[aria-label=Carregando]').exists()).toBe(false))
+  }
+  expect(graded).toEqual(waiting.filter((name) => graded.includes(name!)))
+  expect(graded).toHaveLength(18)
+  expect(page.text()).toContain('Não há avaliações disponíveis.')
+  expect(tabs()).toEqual(['0 usuários aguardando avaliação', '21 usuários avaliados'])
+  expect(cardsOf()[1].meta!.activitiesToCorrect).toBe(0)
+})
+
+const alert = () => rootStore.getters.getAlerts[0]?.html
+
+test('where a colleague was faster, her grade shows, and what was typed waits as another one', async () => {
+  const { page, button, names, show, give } = await open()
+  const [name] = names()
+  await button('Avaliar').trigger('click')
+  const { person, card } = page.vm
+  const theirs = { userId: person!.id, courseCardId: card.id, graderId: 1, graderRole: 'grader' as const }
+  sample.world.courseCardEvaluateds.add({ ...theirs, percent: 40, text: 'Quase lá' })
+  await give('Muito bem')
+  await vi.waitFor(() => expect(alert()).toContain('já tinha sido avaliada'))
+  expect(page.get('textarea').element.value).toBe('Muito bem')
+  await button('Enviar Avaliação').trigger('click')
+  await vi.waitFor(() => expect(page.find('textarea').exists()).toBe(false))
+  await show('Avaliações concluídas')
+  await vi.waitFor(() => expect(names()).toContain(name))
+  const row = page.findAll('article').find((article) => article.text().includes(name))!
+  expect(row.text()).toMatch(/Muito bem.*40%/)
+})
+
+test('a grade of an evaluation that is over stays as it is, and the moderator reads why', async () => {
+  const { page, names, show, give } = await open()
+  await show('Avaliações concluídas')
+  await vi.waitFor(() => expect(names()).toContain('Elisa Marques'))
+  await page.get('[aria-label="Editar avaliação de Elisa Marques"]').trigger('click')
+  await give('Outra nota')
+  await vi.waitFor(() => expect(alert()).toContain('A avaliação já foi finalizada'))
+  await vi.waitFor(() => expect(page.text()).toContain('Um elogio, um passo.'))
+})
+
+test('another tab asks about what is typed, and what fails can be read again', async () => {
+  const { page, button, names, show, tabs } = await open()
+  await button('Avaliar').trigger('click')
+  await page.get('textarea').setValue('Muito')
+  sample.next({ method: 'GET', path: /users$/ }, { status: 500 })
+  await show('Avaliações concluídas')
+  await vi.waitFor(() => expect(document.body.textContent).toContain('A sua avaliação ainda não foi salva.'))
+  expect(names()).toHaveLength(10)
+  const discard = [...document.querySelectorAll('button')].find(({ textContent }) =>
+    textContent!.includes('Descartar'),
+  )!
+  discard.click()
+  await vi.waitFor(() => expect(page.text()).toContain('Erro na requisição de usuários da atividade'))
+  expect([names(), page.find('textarea').exists()]).toEqual([[], false])
+  await button('Tentar novamente').trigger('click')
+  await vi.waitFor(() => expect(names()).toHaveLength(3))
+  expect(tabs()[1]).toBe('3 usuários avaliados')
+})
