@@ -2,8 +2,7 @@ import type { Page } from '@playwright/test'
 import type { Sample } from '../sample/server'
 import { act, dialog, expect, open, test } from './test'
 
-const idOf = ({ world }: Sample, login: string) =>
-  world.users.where('email', `${login}@escola.example`)[0].id
+const idOf = ({ world }: Sample, login: string) => world.users.where('email', `${login}@escola.example`)[0].id
 
 /** The row of an activity in the list beside it. */
 const activity = (page: Page, name: string) =>
@@ -71,7 +70,10 @@ test('a moderator claims somebody, grades and corrects her, and ends that, all b
   }
 })
 
-test('a grade that the server has not taken stays typed, and looks given nowhere', async ({ page, sample }) => {
+test('a grade that the server has not taken stays typed, and looks given nowhere', async ({
+  page,
+  sample,
+}) => {
   const userId = idOf(sample, 'aline.cardoso')
   const post = { method: 'POST', path: /course_card_evaluateds$/ }
   await open(page, 'gestora', `/#/courses/5/users/${userId}/evaluation`)
@@ -100,14 +102,16 @@ test('a grade that the server has not taken stays typed, and looks given nowhere
 
 test('a moderator grades twelve people on one activity, corrects one, and ends all that can end', async ({
   page,
-  sample,
 }) => {
   await page.route('**/api/**', async (route) => {
     await new Promise((resolve) => setTimeout(resolve, 150))
     await route.continue().catch(() => {})
   })
   await open(page, 'gestora', '/#/courses/5/evaluation?evaluationType=activity')
-  const first = page.getByRole('main').getByRole('article').filter({ has: page.getByRole('button') })
+  const first = page
+    .getByRole('main')
+    .getByRole('article')
+    .filter({ has: page.getByRole('button') })
   await act(page, 'Carregar mais').click()
   const graded = new Set<string>()
   for (let count = 0; count < 12; count++) {
@@ -139,9 +143,16 @@ test('a moderator grades twelve people on one activity, corrects one, and ends a
   await expect(page).toHaveURL(/courses\?tab=moderator$/)
 })
 
-test('a moderator decides on comments, one by one and then on the rest', async ({ page, browser, baseURL }) => {
+test('a moderator decides on comments, one by one and then on the rest', async ({
+  page,
+  browser,
+  baseURL,
+}) => {
   await open(page, 'gestora', '/#/courses/6/comments')
-  const comments = page.getByRole('main').getByRole('article').filter({ has: page.getByRole('time') })
+  const comments = page
+    .getByRole('main')
+    .getByRole('article')
+    .filter({ has: page.getByRole('time') })
   await expect(comments).toHaveCount(10)
   const [approved, refused, rest] = await comments.locator('p').allTextContents()
   await act(comments.first(), /^Aprovar/).click()
