@@ -78,6 +78,10 @@ export function coursePath({ courseId, cycleId, userId }: CourseMode, stageId?: 
   return userId ? path`users/${userId}/courses/${courseId}` : path`courses/${courseId}`
 }
 
+/** There the way back from a course can lead. From another one it would go back and forth for ever. */
+export const isWayBack = (address: string) =>
+  !/^\/($|sso|login|courses\/\d+($|[/?](?!users($|\?))))/.test(address)
+
 /** The page of phones for what is done at the desk, and for the same person. */
 export function phoneAddress({ task, courseId, processId, cycleId, userId }: CourseMode): string {
   const course = `/mobile/courses/${courseId}`

@@ -6,6 +6,7 @@ import {
   mayEndCourseStage,
   mayEndEvaluation,
   mayGrade,
+  offerFor,
   waitingFor,
   type Grading,
   type GradingPlace,
@@ -75,6 +76,21 @@ test('moderators end the evaluation of theirs, and administrators that of everyb
     { viewer: admin, role: null, evaluation: over },
   ] as const
   expect(who.map((grading) => mayEndEvaluation(grading))).toEqual([false, true, true, false])
+})
+
+test('the list of participants offers what the viewer can do with each', () => {
+  const offer = (graderEvaluated: number, grading: Grading, courseEvaluated = false) =>
+    offerFor({ totalActivities: 3, participantAnswered: 3, graderEvaluated, courseEvaluated }, grading)
+  const moderator = { viewer, role: 'grader' } as const
+  expect([
+    offer(3, moderator),
+    offer(2, { ...moderator, evaluation: mine }),
+    offer(3, { ...moderator, evaluation: mine }),
+    offer(3, { ...moderator, evaluation: theirs }),
+    offer(3, { ...moderator, evaluation: mine }, true),
+    offer(2, { viewer: admin, role: 'grader' }),
+    offer(3, { viewer: admin, evaluation: theirs }),
+  ]).toEqual(['claim', 'grade', 'finish', 'view', 'view', 'view', 'finish'])
 })
 
 const card = (id: number, fields: Partial<CourseCard> = {}): CourseCard => ({

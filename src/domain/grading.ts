@@ -1,3 +1,4 @@
+import type { CourseTask } from './courseModes'
 import type { CycleRole } from './cycles'
 import {
   freeWay,
@@ -88,11 +89,11 @@ export interface GradingFigures {
   graderEvaluated: number
 }
 
-/** Those that need a grade. What isn't published holds nobody up. */
+/** What isn't published holds nobody up. */
+export const needsGrade = (card: CourseCard) => card.published && isGradable(card)
+
 export const gradedActivities = (course: Course): CourseCard[] =>
-  openMods(course).flatMap(({ $courseCards }) =>
-    $courseCards.filter((card) => card.published && isGradable(card)),
-  )
+  openMods(course).flatMap(({ $courseCards }) => $courseCards.filter(needsGrade))
 
 /** What is published after participants have ended their part, or the grading is over, isn't asked of them any more. */
 export function gradingFigures(
@@ -118,17 +119,45 @@ export const waitingFor = ({ totalActivities, participantAnswered, graderEvaluat
 export const areAllGraded = ({ totalActivities, graderEvaluated }: GradingFigures) =>
   graderEvaluated >= totalActivities
 
+/** The same in a list of participants, where it also tells whether their evaluation is over. */
+export interface ParticipantFigures extends GradingFigures {
+  courseEvaluated: boolean
+}
+
+export const mayFinish = (figures: ParticipantFigures, grading: Grading) =>
+  !figures.courseEvaluated && areAllGraded(figures) && mayEndEvaluation(grading)
+
+/** What the list at the desk offers for a participant: first of all to take them on, if nobody has. */
+export function offerFor(
+  figures: ParticipantFigures,
+  grading: Grading,
+): 'claim' | 'finish' | 'grade' | 'view' {
+  if (figures.courseEvaluated) return 'view'
+  const isTheirs = mayGrade({ ...grading, place: 'participant' })
+  if (isTheirs && !grading.evaluation) return 'claim'
+  if (mayFinish(figures, grading)) return 'finish'
+  return isTheirs ? 'grade' : 'view'
+}
+
 /** The mentor's progress, in percent. */
 export const gradedPercent = ({ totalActivities, graderEvaluated }: GradingFigures) =>
   totalActivities ? (100 * graderEvaluated) / totalActivities : 100
 
-/** By activity: how many answers wait for the viewer, in a module or in a whole course. */
-export const answersToGrade = (cards: readonly CourseCard[]) =>
-  cards.reduce((sum, { meta }) => sum + (meta?.activitiesToCorrect ?? 0), 0)
+/** How much waits on an activity for whoever opens the course with this task. */
+export function waitingOn(task: CourseTask, card: CourseCard): number {
+  const { finished, finishedMentor, meta } = card
+  if (task === 'comments') return meta?.commentsToApprove ?? 0
+  if (!needsGrade(card)) return 0
+  if (task === 'activity') return meta?.activitiesToCorrect ?? 0
+  return task === 'grade' && finished && !finishedMentor ? 1 : 0
+}
 
-/** The same for what participants have said. */
-export const commentsToApprove = (cards: readonly CourseCard[]) =>
-  cards.reduce((sum, { meta }) => sum + (meta?.commentsToApprove ?? 0), 0)
+/** They have all the grades that they need. By activity, `finishedMentor` says nothing: it is about the moderator. */
+export const areGraded = (task: CourseTask, cards: readonly CourseCard[]) =>
+  (task === 'grade' || task === 'activity') &&
+  cards
+    .filter(needsGrade)
+    .every((card) => (task === 'activity' ? !waitingOn(task, card) : card.finishedMentor))
 
 /** For the mentor. There are no courses as long as their list hasn't loaded; an empty one holds nobody up. */
 export const mayEndCourseStage = (
@@ -148,6 +177,9 @@ export function gradingWay(course: Course, onlyGradable: boolean): Place[] {
   return graded.length ? graded : way
 }
 
-/** Where grading goes on: at the first activity that waits for its grade, else at the last one. */
-export const firstToGrade = (way: readonly Place[]): Place | undefined =>
-  way.find(({ card }) => isGradable(card) && !card.finishedMentor) ?? way.at(-1)
+/** Where grading goes on: at the first activity without its grade, else at the last one. */
+export function firstToGrade(task: CourseTask, way: readonly Place[]): Place | undefined {
+  const activities = way.filter(({ atEnd }) => !atEnd)
+  const there = activities.filter(({ card }) => card.published)
+  return there.find(({ card }) => !areGraded(task, [card])) ?? there.at(-1) ?? activities[0]
+}

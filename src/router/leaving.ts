@@ -2,7 +2,8 @@ import type { RouteLocationNormalized, Router } from 'vue-router'
 import { hasUnsavedWork, mayLeavePage } from '@/helpers/unsavedWork'
 
 function isSamePage(to: RouteLocationNormalized, from: RouteLocationNormalized): boolean {
-  const { staysFor } = from.meta
+  // What lies over it has a meta of its own, and goes.
+  const { staysFor } = from.matched.at(-1)?.meta ?? {}
   const stays = staysFor && staysFor === to.meta.staysFor && to.params[staysFor] === from.params[staysFor]
   return to.path === from.path || Boolean(stays)
 }

@@ -115,6 +115,16 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
     }
   }
 
+  /** What was typed can name none. */
+  const namesCourse: Guard = (to) => (courseMode(to) ? undefined : '/courses')
+
+  const coursePage = (path: string, file: string, name?: string) =>
+    page(`/courses/:courseId${path}`, file, {
+      name,
+      meta: { mountsAnew: true },
+      guards: [courses, onPhoneCourse('/mobile/courses'), namesCourse],
+    })
+
   return [
     // Sign-in and session
     page('/login', () => import('../pages/Login/index.vue'), {
@@ -157,8 +167,9 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
         meta: { staysFor: 'id' },
         guards: [cycles, onPhoneCourse('/mobile/cycle/:id')],
         children: [
-          page('course/:courseId/evaluation', 'pages/Web/Content/Tabs/Courses/View/index', {
+          page('course/:courseId/evaluation', 'pages/Web/Content/Tabs/Courses/View/GradingView', {
             name: 'cycle-course-evaluation-web',
+            guards: [namesCourse],
           }),
         ],
       }),
@@ -252,6 +263,7 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
                 children: [
                   page(':activityId', 'pages/Mobile/Courses/ActivityEvaluation/index', {
                     name: 'cycle-activity-evaluation',
+                    meta: { isDialog: true },
                   }),
                 ],
               }),
@@ -303,6 +315,7 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
             children: [
               page(':activityId/evaluation', 'pages/Mobile/Courses/ActivityEvaluation/index', {
                 name: 'activity-evaluation',
+                meta: { isDialog: true },
               }),
             ],
           }),
@@ -312,6 +325,7 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
             children: [
               page(':activityId', 'pages/Mobile/Courses/ActivityEvaluation/index', {
                 name: 'activity-comments-approval-mobile',
+                meta: { isDialog: true },
               }),
             ],
           }),
@@ -325,6 +339,7 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
                 children: [
                   page(':activityId/evaluation', 'pages/Mobile/Courses/ActivityEvaluation/index', {
                     name: 'participant-activity-evaluation',
+                    meta: { isDialog: true },
                   }),
                 ],
               }),
@@ -340,11 +355,7 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
         children: [
           page(':courseId/users', 'pages/Web/Content/Tabs/Courses/ParticipantsDialog/index', {
             name: 'course-users-web',
-            children: [
-              page(':userId/evaluation', 'pages/Web/Content/Tabs/Courses/View/index', {
-                name: 'course-user-evaluation-web',
-              }),
-            ],
+            meta: { isDialog: true },
           }),
         ],
       }),
@@ -352,23 +363,19 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
         name: 'courseCreate',
         guards: [courses, onPhone('/mobile/courses')],
       }),
-      page('/courses/:courseId', 'pages/Web/Content/Tabs/Courses/View/index', {
-        meta: { mountsAnew: true },
-        guards: [courses, onPhoneCourse('/mobile/courses')],
-        children: [
-          page('evaluation', 'pages/Web/Content/Tabs/Courses/View/EvaluationByActivity', {
-            name: 'evaluation-web-by-activity',
-          }),
-          page('comments', 'pages/Web/Content/Tabs/Courses/View/CommentsApproval/index', {
-            name: 'comments-approval-web',
-          }),
-        ],
-      }),
-      page('/courses/:courseId/preview', 'pages/Web/Content/Tabs/Courses/View/index', {
-        name: 'course-preview-web',
-        meta: { mountsAnew: true },
-        guards: [courses, onPhoneCourse('/mobile/courses')],
-      }),
+      coursePage('', 'pages/Web/Content/Tabs/Courses/View/index'),
+      coursePage('/preview', 'pages/Web/Content/Tabs/Courses/View/index', 'course-preview-web'),
+      coursePage(
+        '/evaluation',
+        'pages/Web/Content/Tabs/Courses/View/GradingView',
+        'evaluation-web-by-activity',
+      ),
+      coursePage('/comments', 'pages/Web/Content/Tabs/Courses/View/GradingView', 'comments-approval-web'),
+      coursePage(
+        '/users/:userId/evaluation',
+        'pages/Web/Content/Tabs/Courses/View/GradingView',
+        'course-user-evaluation-web',
+      ),
       page('/channels', 'pages/Web/Content/Tabs/Channels/index', {
         guards: [channels, onPhone('/mobile/channels')],
       }),
@@ -418,8 +425,9 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
             children: [
               page(':courseId', 'pages/Web/Reports/Courses/Course/index', {
                 children: [
-                  page('users/:userId', 'pages/Web/Content/Tabs/Courses/View/index', {
+                  page('users/:userId', 'pages/Web/Content/Tabs/Courses/View/GradingView', {
                     name: 'user-course-details',
+                    guards: [namesCourse],
                   }),
                 ],
               }),

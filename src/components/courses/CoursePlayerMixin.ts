@@ -79,6 +79,9 @@ export default defineComponent({
       const { task, processId } = this.mode
       return task === 'learn' && (!processId || this.growthProcess.meta.userRole === 'mentored')
     },
+    progress(): number | undefined {
+      return this.isLearning ? this.course.percentFinished : undefined
+    },
     way(): Place[] {
       return this.isLearning ? wayThrough(this.course) : freeWay(this.course)
     },
@@ -194,12 +197,17 @@ export default defineComponent({
     goTo(cardId: number, atEnd = false, reviewed?: CourseMod) {
       const place = findPlace(this.way, cardId, atEnd)
       if (place?.open) return this.goOn(place, reviewed)
+      this.explain()
+    },
+    /** What was chosen can't be opened yet. */
+    explain() {
       const html = 'Este conteúdo ainda não está disponível. Existem atividades anteriores não finalizadas'
       void this.newAlert({ context: 'warning', html })
     },
     async goToNext() {
       if (this.next) await this.goOn(this.next)
       else if (this.isLast) this.leave()
+      else this.explain()
     },
     async goToPrevious() {
       if (this.previous) await this.goOn(this.previous)

@@ -12,6 +12,10 @@ export interface CoursePage {
   stageId?: string
   /** The viewer takes the course: he answers, and what he does counts. */
   isLearning: boolean
+  /** Somebody's grading is only looked at. */
+  isPreview?: boolean
+  /** How far the learner is, or whoever grades him, in percent. */
+  progress?: number
 
   /** How often something was said here, or taken back: then counts are out of date. */
   commentChanges: number

@@ -39,10 +39,10 @@ export default defineComponent({
      * Sends what is unsaved first, and tells how it went. Resolves with whether the user goes on from here: the stage is
      * over, and this page is still theirs.
      */
-    async finishStage(stage: GrowthStage): Promise<boolean> {
-      return (await this.tryToFinish(stage)) && !this.$.isUnmounted
+    async finishStage(stage: GrowthStage, message = 'Erro ao concluir etapa.'): Promise<boolean> {
+      return (await this.tryToFinish(stage, message)) && !this.$.isUnmounted
     },
-    async tryToFinish(stage: GrowthStage): Promise<boolean> {
+    async tryToFinish(stage: GrowthStage, message: string): Promise<boolean> {
       const { id: processId, meta } = this.getGrowthProcess
       // While the question stood there, this page has heard of an end on another device.
       const wasOver = isStageFinished(stage, meta.userRole === 'mentored')
@@ -59,7 +59,7 @@ export default defineComponent({
         return true
       } catch (failure) {
         if (isKept && isLineDown(failure) && (await this.finishOnPhone(processId))) return true
-        void this.tellFailure({ message: 'Erro ao concluir etapa.', failure })
+        void this.tellFailure({ message, failure })
         if (!isOutage(Object(failure))) void this.followOthers()
         return false
       } finally {

@@ -21,9 +21,11 @@ import {
 } from '@/domain/grading'
 import { nameOfRecord } from '@/domain/people'
 import type { GrowthStage } from '@/domain/processes'
+import { hasUnsavedWork, mayLeavePage } from '@/helpers/unsavedWork'
+import { focusNear, notePlace, type Place as FocusPlace } from '@/platform/focus'
 import { isOutage } from '@/services/http'
 import { mapActions, mapGetters, mapMutations } from '@/store/map'
-import type { GradedAnswer } from '@/store/modules/courses/evaluations'
+import type { GradedAnswer, GradedPerson } from '@/store/modules/courses/evaluations'
 
 /**
  * The players in which somebody's answers are graded, all answers to an activity, or what is said of it. Nobody learns
@@ -34,8 +36,11 @@ export default defineComponent({
   data: () => ({
     /** All else is passed over, as far as there is anything to grade. */
     onlyGradable: true,
-    /** The form is open for the answer on screen. */
+    /** The form is open for the answer on screen, or by activity for that of this person. */
     isGrading: false,
+    person: undefined as GradedPerson | undefined,
+    /** The button that has opened it. */
+    opener: undefined as FocusPlace | undefined,
     isEnding: false,
     /** The value that a new grade begins with. */
     start: undefined as number | undefined,
@@ -64,6 +69,16 @@ export default defineComponent({
       const viewer = { id: user.id!, isAdmin, isEditor }
       return { viewer, role, step: stage?.attributes.step, evaluation: stage ? undefined : evaluation }
     },
+    /** Whoever isn't the mentor only looks at a stage. */
+    isPreview(): boolean {
+      return this.mode.processId !== undefined && this.grading.role !== 'mentor'
+    },
+    /** Of whoever grades; those who run the institution see the participant's. */
+    progress(): number | undefined {
+      if (this.mode.task !== 'grade') return undefined
+      const isOther = (this.isAdmin || this.isEditor) && this.grading.role !== 'mentor'
+      return isOther ? this.course.percentFinished : gradedPercent(gradingFigures(this.course, this.grading))
+    },
     /** Whose course it is. */
     personName(): string {
       return this.stage ? nameOfRecord(this.growthProcess.mentored) : (this.course.participantName ?? '')
@@ -82,6 +97,22 @@ export default defineComponent({
     grade(): CourseGrade | undefined {
       return this.answered?.$courseCardEvaluated
     },
+    /** What the form is about. */
+    graded() {
+      const { answer, grade, mode, person, place, start, stageId } = this
+      const { courseId, cycleId } = mode
+      const isModerator = !stageId && !cycleId
+      if (mode.task !== 'activity') return answer && { answer, grade, start, isModerator }
+      const about = person && place && { courseId, cardId: place.card.id, cycleId, person }
+      return (
+        about && {
+          answer: { courseId, cardId: about.cardId, userId: about.person.id },
+          grade: about.person.$courseCardEvaluated,
+          isModerator,
+          about,
+        }
+      )
+    },
     mayGrade(): boolean {
       return mayGrade({ ...this.grading, place: this.gradingPlace, grade: this.grade })
     },
@@ -90,8 +121,10 @@ export default defineComponent({
     waits(): { participant: number; grader: number } {
       return waitingFor(gradingFigures(this.course, this.grading))
     },
+    /** The viewer ends the evaluation, or has done so. Others leave from the last activity. */
     mayEnd(): boolean {
-      return mayEndEvaluation(this.grading)
+      const { evaluation, grading } = this
+      return mayEndEvaluation({ ...grading, evaluation: evaluation && { ...evaluation, finishedAt: null } })
     },
     /** All courses of the stage. Of this one the list doesn't know yet what has just been graded. */
     stageCourses(): ListedCourse[] {
@@ -108,9 +141,15 @@ export default defineComponent({
     },
   },
   watch: {
-    answerId() {
+    answerId: 'loadGrade',
+    position() {
       this.isGrading = false
-      void this.loadGrade()
+    },
+    isGrading: {
+      flush: 'post',
+      handler(isGrading: boolean) {
+        if (!isGrading && this.opener) focusNear(this.opener)
+      },
     },
   },
   unmounted() {
@@ -134,8 +173,16 @@ export default defineComponent({
       if (processId && this.stageId) await this.fetchStageCourses(this.stageId)
     },
     async showFirst() {
-      const first = firstToGrade(this.way)
+      const first = firstToGrade(this.mode.task, this.way)
       if (first) this.moveTo(first)
+    },
+    /** Opens the form, or closes it again. What is typed in it asks first. */
+    async toggleForm(person?: GradedPerson) {
+      const opener = notePlace()
+      if (hasUnsavedWork() && !(await mayLeavePage())) return
+      this.isGrading = !this.isGrading || this.person?.id !== person?.id
+      this.person = person
+      this.opener = opener
     },
     /** Somebody else can have given one since the course was read. */
     async loadGrade() {

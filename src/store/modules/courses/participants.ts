@@ -1,4 +1,4 @@
-import type { CourseEvaluation, GradingFigures } from '@/domain/grading'
+import type { CourseEvaluation, ParticipantFigures } from '@/domain/grading'
 import { path } from '@/helpers/path'
 import { apiClient } from '@/services/clients'
 import type { ApiDocument, Query } from '@/services/http'
@@ -14,7 +14,7 @@ export interface CourseParticipant {
   email: string | null
   thumbUrl?: string | null
   status?: string | null
-  meta: GradingFigures & { courseEvaluated: boolean }
+  meta: ParticipantFigures
   /** The first one says who has taken them on. */
   $courseEvaluations?: CourseEvaluation[]
 }
@@ -28,9 +28,14 @@ interface State {
 const mutations = {
   growList,
   restart: (state: State, query: Query) => void Object.assign(state, { query, participants: startList() }),
+  /** Somebody has changed, or is gone from the list. */
+  replace({ participants }: State, { id, now }: { id: number; now?: CourseParticipant }) {
+    participants.items = participants.items.flatMap((one) => (one.id === id ? (now ?? []) : one))
+  },
 }
 
-const pathOf = (courseId: number) => path`courses/${courseId}/participants`
+const request = (courseId: number, query: Query) =>
+  apiClient.get(path`courses/${courseId}/participants`, { ...query, include: 'course_evaluations' })
 const read = (result: { data: ApiDocument }) => readResource<CourseParticipant[]>(result, 'users')!
 
 /** Those who take a course, for its moderators: a page at a time for tables, and as one list that grows. */
@@ -41,7 +46,7 @@ export default {
   mutations,
   actions: {
     async requestParticipants(_: object, { courseId, params }: { courseId: number; params: Query }) {
-      const result = await ask(apiClient.get(pathOf(courseId), params))
+      const result = await ask(request(courseId, params))
       return { ...result, records: read(result) }
     },
 
@@ -54,9 +59,21 @@ export default {
         context,
         participants,
         10,
-        (page) => apiClient.get(pathOf(courseId), { sort: 'name', ...query, page }),
+        (page) => request(courseId, { sort: 'name', ...query, page }),
         read,
       )
+    },
+
+    /** The user has graded somebody on the list, who may not belong there any more. */
+    async refresh(
+      { commit, state }: ModuleContext<State, object, typeof mutations>,
+      { courseId, participant: { id, name, email } }: { courseId: number; participant: CourseParticipant },
+    ): Promise<void> {
+      const { query, participants } = state
+      const about = { 'filter[name,email][like]': `%${email ?? name}%`, page: { number: 1, size: 100 } }
+      const result = await ask(request(courseId, { ...query, ...about }))
+      if (state.participants === participants)
+        commit('replace', { id, now: read(result).find((one) => one.id === id) })
     },
   },
 }

@@ -6,7 +6,7 @@ export interface ChosenGroups {
   unselectedGroupIds: number[]
 }
 
-/** Only the processes of some groups. With none ticked, as before anybody was asked, those of all. */
+/** Only what belongs to some groups. With none ticked, as before anybody was asked, all. */
 export function groupsQuery(groups?: ChosenGroups): Query {
   const { selectedGroupIds: ids, unselectedGroupIds: without } = groups ?? {}
   return {
