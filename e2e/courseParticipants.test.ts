@@ -69,7 +69,8 @@ test('an administrator finishes somebody of a group, and takes on nobody', async
   await expect(act(table, 'Visualizar Adriana Lopes')).toBeVisible()
   await act(table, 'Limpar filtro por grupos').dblclick()
   await expect(table.getByText('1 - 20 de')).toBeVisible()
-  await expect(act(table, 'Filtrar por grupos')).toBeVisible()
+  await act(table, 'Visualizar Aline Cardoso').click()
+  await expect(page).toHaveURL(/users\/\d+\/evaluation$/)
 
   await page.goto('/#/courses/999/users')
   await expect(page).toHaveURL(/courses$/)

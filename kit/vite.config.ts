@@ -7,7 +7,12 @@ export default mergeConfig(
     build: {
       outDir: 'dist-kit',
       // Here all modules of the store come with the page.
-      rolldownOptions: { input: 'kit/index.html', checks: { ineffectiveDynamicImport: false } },
+      rolldownOptions: {
+        input: 'kit/index.html',
+        checks: { ineffectiveDynamicImport: false },
+        // What travels together in the app would bring its router along, which hears each step back, too.
+        output: { codeSplitting: true },
+      },
     },
   }),
 )

@@ -27,10 +27,6 @@ export default defineComponent({
     search: 'drawFirst',
     /** Each tab has its own. */
     filters: 'drawFirst',
-    /** What was graded on the pages over the list shows in its cards. */
-    '$route.name'(name: unknown) {
-      if (name === 'courses' || name === 'courses-mobile') this.reload()
-    },
     lateEnds(count: number) {
       if (count) this.reload()
     },
