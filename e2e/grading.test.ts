@@ -41,6 +41,7 @@ test('a moderator claims somebody, grades and corrects her, and ends that, all b
     await page.getByRole('slider').press('End')
     await press('Enviar Avaliação')
     await expect(page.getByText(said)).toBeVisible()
+    await expect(act(page, 'Editar avaliação')).toBeFocused()
     await press('Próximo')
   }
   await activity(page, 'Escreva a devolutiva').press('Enter')
@@ -102,7 +103,6 @@ test('a grade that the server has not taken stays typed, and looks given nowhere
 
 test('a moderator grades twelve people on one activity, corrects one, and ends all that can end', async ({
   page,
-  sample,
 }) => {
   await page.route('**/api/**', async (route) => {
     await new Promise((resolve) => setTimeout(resolve, 150))
@@ -173,6 +173,32 @@ test('a moderator decides on comments, one by one and then on the rest', async (
   await expect(reader.getByText(refused)).toHaveCount(0)
 })
 
+test('what a mentor grades by activity stands in the stage, and takes nobody on', async ({
+  page,
+  sample,
+}) => {
+  const { courseEvaluations, cycleCourses } = sample.world
+  const [{ cycleId }] = cycleCourses.all
+  const evaluations = courseEvaluations.all.length
+  await open(page, 'mentora', `/#/courses/9/evaluation?evaluationType=activity&cycleId=${cycleId}`)
+  await act(page, 'Avaliar de Aline Cardoso').click()
+  await grade(page, 'Um guia útil.')
+  await act(page, 'Próximo').click()
+  await act(page, 'Sair').click()
+  await expect(page).toHaveURL(new RegExp(`cycle/${cycleId}/courses$`))
+  await page.goto('/#/cycle/72/course/9/evaluation')
+  await expect(page.getByText('Um guia útil.')).toBeVisible()
+  expect(courseEvaluations.all).toHaveLength(evaluations)
+
+  await act(page, 'Editar avaliação').click()
+  await text(page).fill('Um guia muito útil.')
+  await act(page, 'Voltar à página anterior').click()
+  await act(dialog(page), 'Salvar').click()
+  await expect(page).toHaveURL(/cycle\/72$/)
+  await page.getByRole('button', { name: /Planejar uma sequência didática/ }).click()
+  await expect(page.getByText('Um guia muito útil.')).toBeVisible()
+})
+
 test('a mentor ends the stage from the end of a course, and where she has to wait she reads it', async ({
   page,
 }) => {
@@ -183,7 +209,9 @@ test('a mentor ends the stage from the end of a course, and where she has to wai
 
   await page.goto('/#/cycle/73')
   await page.getByRole('button', { name: /Planejar uma sequência didática/ }).click()
-  await act(page, 'Próximo').click()
+  // The second click of a double one finds another button there.
+  await act(page, 'Próximo').dblclick()
+  await expect(page.getByText('Você concluiu a avaliação de todas as atividades')).toBeVisible()
   await act(page, 'Finalizar etapa').click()
   await act(page, 'Sim, concluir esta etapa').click()
   await expect(page.getByText('Etapa concluída com sucesso.')).toBeVisible()

@@ -189,4 +189,8 @@ test('the news of all channels that somebody follows come in one list', async ()
   expect(data.attributes).toMatchObject({ following: true, subscriptions_count: 3 })
   await aline('POST', 'channels/inclusao-na-pratica/unsubscribe')
   expect(await news()).toHaveLength(2)
+  // She still follows it, and no longer sees it.
+  const { channels } = sample.world
+  channels.update(channels.where('slug', 'leitura-e-escrita')[0], { accessType: 'invitees' })
+  expect(await news()).toEqual([])
 })

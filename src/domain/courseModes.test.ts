@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { courseMode, coursePath, type CourseMode } from './courseModes'
+import { courseMode, coursePath, isWayBack, type CourseMode } from './courseModes'
 
 const open = (path: string, params: object, query: object = {}) =>
   courseMode({ matched: [{ path }], params: { ...params }, query: { ...query } })
@@ -32,4 +32,22 @@ test('a stage has an address of its own, and no course is open without a number'
   expect(coursePath(mode!, 710)).toBe('course_stages/710/courses/9')
   expect(open('/mobile/courses', {}, { courseId: '9/../1' })).toBeUndefined()
   expect(open('/channels', { courseId: '9' })).toBeUndefined()
+})
+
+test('from a course one goes back to a list, and to no other course', () => {
+  const lists = [
+    '/courses?tab=moderator',
+    '/courses/12/users?page=2',
+    '/reports/courses/12',
+    '/cycle/7/courses',
+  ]
+  const others = [
+    '/',
+    '/sso/callback',
+    '/courses/12',
+    '/courses/12?cycleId=7',
+    '/courses/12/users/9/evaluation',
+  ]
+  expect(lists.filter(isWayBack)).toEqual(lists)
+  expect(others.filter(isWayBack)).toEqual([])
 })

@@ -1,3 +1,4 @@
+import type { ProcessStatus } from './processes'
 import type { RubricEntry } from './rubrics'
 
 /** A way in which participants hand in their final project, with what they are told about it. */
@@ -110,6 +111,9 @@ export interface CycleAttributes {
   totalStages: number | null
   createdAt: string | null
   updatedAt: string | null
+  /** Of the user's newest process in it, if there is one. */
+  status?: ProcessStatus
+  scheduledTo?: string | null
 }
 
 export interface CycleMeta {
@@ -122,6 +126,8 @@ export interface CycleMeta {
   initiated?: number
   finished?: number
   totalCount?: number
+  /** Of the user's newest process, or of all on average; from 0 to 100. */
+  percentualProgress?: number
   /** All processes together, from 0 to 1. */
   totalPercentualProgress?: number
   /** When the last of them ends. */

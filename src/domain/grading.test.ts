@@ -1,6 +1,9 @@
 import { describe, expect, test } from 'vitest'
+import type { CourseTask } from './courseModes'
 import { createCourse, type Course, type CourseCard } from './courses'
 import {
+  areGraded,
+  firstToGrade,
   gradingFigures,
   gradingWay,
   mayEndCourseStage,
@@ -8,6 +11,7 @@ import {
   mayGrade,
   offerFor,
   waitingFor,
+  waitingOn,
   type Grading,
   type GradingPlace,
 } from './grading'
@@ -124,6 +128,28 @@ const course: Course = {
 test('only what is published and graded by somebody waits, and what participants have left behind does no more', () => {
   expect(waitingFor(gradingFigures(course))).toEqual({ participant: 1, grader: 1 })
   expect(waitingFor(gradingFigures(course, { step: 'mentoring' }))).toEqual({ participant: 0, grader: 1 })
+})
+
+test('each task has a work of its own on an activity, and begins where there is some', () => {
+  const meta = (activitiesToCorrect: number, commentsToApprove: number) => ({
+    meta: { activitiesToCorrect, commentsToApprove },
+  })
+  const $courseCards = [
+    card(1, { cardType: 'video', ...meta(0, 2) }),
+    card(2, { finished: true, finishedMentor: true, ...meta(3, 0) }),
+    card(3, { finished: true, ...meta(0, 0) }),
+    card(4, { published: false }),
+  ]
+  const [mod] = course.$courseMods
+  const way = gradingWay({ ...course, $courseMods: [{ ...mod, $courseCards }] }, false)
+  const seen = (task: CourseTask) => [
+    $courseCards.map((one) => waitingOn(task, one)),
+    $courseCards.map((one) => areGraded(task, [one])),
+    firstToGrade(task, way)?.card.id,
+  ]
+  expect(seen('grade')).toEqual([[0, 0, 1, 0], [true, true, false, true], 3])
+  expect(seen('activity')).toEqual([[0, 3, 0, 0], [true, false, true, true], 2])
+  expect(seen('comments')).toEqual([[2, 0, 0, 0], [false, false, false, false], 1])
 })
 
 test('where nothing is graded, the way leads through all activities', () => {

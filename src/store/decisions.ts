@@ -132,6 +132,7 @@ export function decisions<Item extends { id: number }>(source: Source<Item>) {
     mutations,
     settle({ commit }: Context, settled: Settled) {
       const { about, id } = settled
+      countReads.change()
       commit('settle', settled)
       const waiting = id ? undefined : 0
       commit('courses/countDecision', { cardId: about.cardId, key, waiting }, { root: true })
@@ -151,7 +152,6 @@ export function decisions<Item extends { id: number }>(source: Source<Item>) {
         throw failure
       } finally {
         underWay.delete(decision)
-        countReads.change()
       }
     },
     actions: {

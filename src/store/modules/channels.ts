@@ -27,6 +27,8 @@ interface State {
   /** All its videos, and the newest ones that the rows of the list show. */
   timelines: Timelines
   previews: Timelines
+  /** The newest videos of all channels that the user follows. */
+  followedTimeline: VideoRecord[]
   followers: ChannelPerson[]
 }
 
@@ -73,6 +75,7 @@ const mutations = {
     void (timelines[slug] = videos),
   setChannelPreview: ({ previews }: State, [slug, videos]: [string, VideoRecord[]]) =>
     void (previews[slug] = videos),
+  setFollowedTimeline: (state: State, videos: VideoRecord[]) => void (state.followedTimeline = videos),
   setChannelFollowers: (state: State, followers: ChannelPerson[]) => void (state.followers = followers),
   resetChannelStore: (state: State) =>
     void Object.assign(state, { channel: undefined, timelines: {}, followers: [] }),
@@ -138,6 +141,7 @@ export default {
     channel: undefined,
     timelines: {},
     previews: {},
+    followedTimeline: [],
     followers: [],
   }),
 
@@ -156,6 +160,7 @@ export default {
       ({ previews }: State) =>
       (slug: string): VideoRecord[] =>
         (previews[slug] ?? []).slice(0, PREVIEW),
+    getFollowedTimeline: ({ followedTimeline }: State) => followedTimeline,
     getChannelFollowers: ({ followers }: State) => followers,
   },
 
@@ -196,6 +201,11 @@ export default {
       if (isNewest) commit('setChannelPreview', [slug, videos])
       return videos
     },
+
+    fetchFollowedTimeline: fetchInto(mutations, 'setFollowedTimeline', 'media', () => [
+      'channels/followed_timeline',
+      { include: 'publisher,channel' },
+    ]),
 
     fetchChannelFollowers: fetchInto(mutations, 'setChannelFollowers', 'users', (slug: string) => [
       `${channelPath(slug)}/followers`,

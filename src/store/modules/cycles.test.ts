@@ -22,6 +22,17 @@ test('people see the cycles in which they have a part, and what it is', async ()
   expect(shown()).toEqual([])
 })
 
+test('cycles tell how far one is oneself, and to mentors how far all are', async () => {
+  const read = async (login: string) => {
+    await signIn(login)
+    await dispatch('cycles/list')
+    const { attributes, meta } = getters['cycles/all'].find(({ id }) => id === '1')!
+    return [attributes.status, attributes.scheduledTo, meta?.percentualProgress]
+  }
+  expect(await read('professor')).toEqual(['locked', expect.any(String), 0])
+  expect(await read('mentora')).toEqual([undefined, undefined, 25])
+})
+
 test('the teachers of a list are those of the current institution', async () => {
   await signIn('admin')
   const role = (id: string, name: string, institution: string, user: string) => ({

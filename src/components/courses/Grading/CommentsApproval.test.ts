@@ -91,12 +91,14 @@ test('all that wait are decided at once; where that fails they are read again', 
 })
 
 test('the only comment on screen is decided, and none that has come since', async () => {
-  const { page, press, texts, foot } = await open(1)
+  const { page, press, texts, tabs, foot } = await open(1)
+  expect(tabs()).toEqual(['1 aguardando aprovação', '0 comentários aprovados'])
   expect([texts().length, foot()]).toEqual([1, '1 comentário aguardando sua aprovação'])
   const [comment] = sample.world.courseComments.where('courseCardId', page.vm.card.id)
   sample.world.courseComments.add({ ...comment, id: undefined, text: 'Cheguei agora', createdAt: new Date() })
   await press('Aprovar')
   await vi.waitFor(() => expect(texts()).toEqual(['Cheguei agora']))
+  expect(tabs()).toEqual(['1 aguardando aprovação', '1 comentário aprovado'])
 })
 
 test('what a colleague has decided is told, and gone', async () => {

@@ -22,7 +22,6 @@ import {
 import { nameOfRecord } from '@/domain/people'
 import type { GrowthStage } from '@/domain/processes'
 import { hasUnsavedWork, mayLeavePage } from '@/helpers/unsavedWork'
-import { focusNear, notePlace, type Place as FocusPlace } from '@/platform/focus'
 import { isOutage } from '@/services/http'
 import { mapActions, mapGetters, mapMutations } from '@/store/map'
 import type { GradedAnswer, GradedPerson } from '@/store/modules/courses/evaluations'
@@ -39,8 +38,6 @@ export default defineComponent({
     /** The form is open for the answer on screen, or by activity for that of this person. */
     isGrading: false,
     person: undefined as GradedPerson | undefined,
-    /** The button that has opened it. */
-    opener: undefined as FocusPlace | undefined,
     isEnding: false,
     /** The value that a new grade begins with. */
     start: undefined as number | undefined,
@@ -145,12 +142,6 @@ export default defineComponent({
     position() {
       this.isGrading = false
     },
-    isGrading: {
-      flush: 'post',
-      handler(isGrading: boolean) {
-        if (!isGrading && this.opener) focusNear(this.opener)
-      },
-    },
   },
   unmounted() {
     this.holdEvaluation()
@@ -178,11 +169,9 @@ export default defineComponent({
     },
     /** Opens the form, or closes it again. What is typed in it asks first. */
     async toggleForm(person?: GradedPerson) {
-      const opener = notePlace()
       if (hasUnsavedWork() && !(await mayLeavePage())) return
       this.isGrading = !this.isGrading || this.person?.id !== person?.id
       this.person = person
-      this.opener = opener
     },
     /** Somebody else can have given one since the course was read. */
     async loadGrade() {

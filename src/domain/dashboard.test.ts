@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest'
+import { byDate, cycleStateText, hideWidget, offeredWidgets } from './dashboard'
+
+test.each([
+  [{ cycle: true, channel: true }, true, 'welcome cycles channels'],
+  [{ cycle: true, channel: true }, false, 'welcome channels'],
+  [{ cycle: false, channel: true }, true, 'welcome channels'],
+  [{ cycle: true, channel: false }, true, 'welcome cycles'],
+  [null, true, 'welcome'],
+])('with %j and a part in cycles (%s) there are: %s', (settings, isViewer, expected) => {
+  const keys = offeredWidgets(settings, isViewer).map(({ key }) => key)
+  expect(keys.join(' ')).toBe(expected)
+})
+
+test('what is hidden stays so, in one order', () => {
+  expect(hideWidget(['channels'], 'welcome', true)).toEqual(['welcome', 'channels'])
+  expect(hideWidget(['welcome', 'channels'], 'welcome', false)).toEqual(['channels'])
+})
+
+test('cycles come by their date, and tell how far one is', () => {
+  const cycle = (
+    scheduledTo: string | null,
+    status: 'locked' | 'initiated',
+    percentualProgress?: number,
+  ) => ({
+    attributes: { scheduledTo, status },
+    meta: { percentualProgress },
+  })
+  const cycles = [
+    cycle(null, 'initiated', 66.666),
+    cycle(null, 'locked'),
+    cycle(new Date().toISOString(), 'locked', 0),
+    cycle('2019-03-05T12:00:00.000-03:00', 'initiated', 100),
+  ]
+  expect(cycles.sort(byDate).map(cycleStateText)).toEqual([
+    '100.0% finalizado',
+    'Iniciará dia Hoje',
+    '66.7% finalizado',
+    '0.0% finalizado',
+  ])
+})
