@@ -43,5 +43,10 @@ test('whoever looks after all institutions goes into one and comes back to the s
   await page.getByRole('button', { name: 'Tentar novamente' }).click()
   await expect(rows).toHaveCount(4)
   expect(await figures(page)).toEqual(all)
+
+  // No institution isn't all of them.
+  sample.next({ path: /^\/institutions$/ }, { body: { data: [] } })
+  await page.getByRole('radio', { name: 'Instituições cliente' }).click()
+  await expect(rows.first()).toContainText(/Total de usuários\s*0/)
   await expect(userMenu(page)).toBeVisible()
 })
