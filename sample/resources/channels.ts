@@ -12,6 +12,7 @@ import {
   type World,
 } from '../kit'
 import { readAttributes } from '../router'
+import { isBlocked } from '../standing'
 
 export interface Channel extends Row {
   institutionId: number
@@ -34,23 +35,22 @@ interface Follower extends Row {
   userId: number
 }
 
-/** The maker and all who were invited, whatever for; a public channel is seen by everybody. */
-export const isSeenBy = (channel: Readonly<Channel>, userId: number) =>
-  channel.accessType === 'everyone' ||
-  channel.makerId === userId ||
-  channel.adminIds.includes(userId) ||
-  channel.inviteeIds.includes(userId)
+/** A private channel by its maker and by all who were invited, whatever for; a public one by the whole institution. */
+export const isSeenBy = (world: World, channel: Readonly<Channel>, userId: number) =>
+  !isBlocked(world, { id: userId }, { id: channel.institutionId }) &&
+  (channel.accessType === 'everyone' ||
+    [channel.makerId, ...channel.adminIds, ...channel.inviteeIds].includes(userId))
 
-export function isRunBy(channel: Readonly<Channel>, userId: number): boolean {
-  if (channel.adminType === 'me') return channel.makerId === userId
-  return channel.adminType === 'everyone' ? isSeenBy(channel, userId) : channel.adminIds.includes(userId)
+/** Who fills it, among those who see it. */
+export function isRunBy({ adminType, makerId, adminIds }: Readonly<Channel>, userId: number): boolean {
+  return adminType === 'everyone' || (adminType === 'me' ? [makerId] : adminIds).includes(userId)
 }
 
 /** Those who still see it. */
 export const followersOf = (world: World, channel: Readonly<Channel>) =>
   world.channelFollowers
     .where('channelId', channel.id)
-    .filter(({ userId }) => isSeenBy(channel, userId))
+    .filter(({ userId }) => isSeenBy(world, channel, userId))
     .map(({ userId }) => world.users.get(userId))
 
 const isFollowing = (world: World, channel: Row, userId?: number) =>
@@ -78,7 +78,7 @@ export const channelFollowers: Resource<Follower> = { attributes: [] }
 export const channelsSeen = ({ world, institution, user }: MemberCall) =>
   world.channels
     .where('institutionId', institution.id)
-    .filter((channel) => isSeenBy(channel, user.id))
+    .filter((channel) => isSeenBy(world, channel, user.id))
     .reverse()
 
 /** What somebody doesn't see isn't there. */
