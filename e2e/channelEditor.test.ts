@@ -1,0 +1,109 @@
+import { devices, type Locator, type Page } from '@playwright/test'
+import { act, dialog, dialogs, expect, open, test } from './test'
+
+/** Tabs on until this has the focus. */
+async function reach(page: Page, control: Locator) {
+  await control.first().waitFor()
+  for (let step = 0; step < 60; step++) {
+    if (await control.evaluateAll((found) => found.includes(document.activeElement as HTMLElement))) return
+    await page.keyboard.press('Tab')
+  }
+  throw new Error(`The keyboard doesn't reach ${control}`)
+}
+
+async function press(page: Page, control: Locator, key = 'Enter') {
+  await reach(page, control)
+  await page.keyboard.press(key)
+}
+
+const row = (page: Page, name: string) => page.getByRole('region', { name, exact: true })
+const nameField = (page: Page) => dialog(page).getByLabel('Nome', { exact: true })
+const address = (page: Page) => page.getByTitle('Alterar o slug do canal')
+const save = (page: Page) => act(dialog(page), 'Salvar')
+test('the first channel of a school is made and deleted by keyboard', async ({
+  page,
+  browser,
+  sample,
+  at,
+}) => {
+  await open(page, 'secretaria', at('ipe', '/#/channels'))
+  await expect(page.getByRole('heading', { name: 'Crie seu primeiro canal' })).toBeVisible()
+  await press(page, act(page, 'Criar canal'))
+  await expect(nameField(page)).toBeFocused()
+  await page.keyboard.type('Horta da Ipê')
+  await press(page, dialog(page).getByLabel('Descrição'), 'Space')
+  await page.keyboard.type('O que plantamos e o que colhemos.')
+  await press(page, act(page, 'Galeria'))
+  await press(page, act(dialog(page), 'Cancelar'))
+  for (const choice of ['Somente eu', 'Público - Todos os usuários da organização'])
+    await press(page, page.getByRole('radio', { name: choice }), 'Space')
+  await expect(address(page)).toHaveText('ipe/channels/horta-da-ipe')
+
+  // The server has made it all the same.
+  sample.next({ method: 'POST', path: /channels$/ }, { lose: true })
+  await press(page, save(page))
+  await expect(page.getByText('Houve algum problema ao salvar os dados do canal.')).toBeVisible()
+  await expect(nameField(page)).toHaveValue('Horta da Ipê')
+  await press(page, save(page))
+  await expect(page.getByText('Você adicionou o canal Horta da Ipê à sua conta')).toBeVisible()
+  await expect(row(page, 'Horta da Ipê')).toContainText('O que plantamos e o que colhemos.')
+  expect(sample.world.channels.where('name', 'Horta da Ipê')).toHaveLength(1)
+
+  const phone = await (await browser.newContext({ ...devices['iPhone 13'] })).newPage()
+  await open(phone, 'secretaria', at('ipe', '/#/channels'))
+  await expect(phone.getByRole('link', { name: 'Horta da Ipê' })).toBeVisible()
+  await phone.context().close()
+
+  await press(page, act(page, 'Opções de Horta da Ipê'))
+  await press(page, act(page, 'Excluir'))
+  await expect(dialog(page)).toContainText('Horta da Ipê')
+  await press(page, act(dialog(page), 'Excluir'))
+  await expect(page.getByRole('heading', { name: 'Crie seu primeiro canal' })).toBeVisible()
+  await expect(page.getByText('O canal Horta da Ipê foi excluído com sucesso.')).toBeVisible()
+})
+
+test('a private channel is there for those who were invited, and for nobody else', async ({
+  page,
+  browser,
+  baseURL,
+  sample,
+}) => {
+  await open(page, 'editora', '/#/channels')
+  await act(page, 'Criar canal').click()
+  await nameField(page).fill('Sala dos professores')
+  await dialog(page).getByLabel('Descrição').fill('Só entre nós.')
+  await act(page, 'Cor').click()
+  await act(dialog(page), 'Cancelar').click()
+
+  const invite = async (choice: string, names: string[]) => {
+    await page.getByText(choice, { exact: true }).click()
+    for (const name of names) {
+      await dialog(page).getByLabel(/^Procurar/).fill(name)
+      await dialog(page).getByRole('option', { name }).click()
+    }
+    await save(page).click()
+  }
+  const chip = (name: string) => act(page, `Opções de ${name}`)
+  await invite('Somente usuários convidados', ['Rafael Tavares', 'Aline Cardoso'])
+  await invite('Privado - Somente usuários convidados', ['Adriana Lopes', 'Bruna Camargo', 'Camila Rezende'])
+  await chip('Adriana Lopes').click()
+  await page.getByText('Remover convidado').click()
+  await act(dialog(page), 'Remover').click()
+  await expect(chip('Adriana Lopes')).toHaveCount(0)
+  await save(page).click()
+  await expect(dialogs(page)).toHaveCount(0)
+  const [{ slug, adminIds, inviteeIds }] = sample.world.channels.where('name', 'Sala dos professores')
+  expect([adminIds.length, inviteeIds.length]).toEqual([2, 2])
+
+  const visit = async (login: string, path: string) => {
+    const visitor = await (await browser.newContext({ baseURL })).newPage()
+    await open(visitor, login, path)
+    return visitor
+  }
+  const invited = await visit('professor', '/#/channels')
+  await expect(row(invited, 'Sala dos professores')).toBeVisible()
+  const other = await visit('adriana.lopes', `/#/channels/${slug}`)
+  await expect(row(other, 'Sala de aula viva')).toBeVisible()
+  await expect(other).toHaveURL(/#\/channels$/)
+  await expect(row(other, 'Sala dos professores')).toHaveCount(0)
+})
