@@ -1,5 +1,5 @@
 import { devices, type Locator, type Page } from '@playwright/test'
-import { act, dialog, dialogs, expect, open, test } from './test'
+import { act, dialog, dialogs, expect, open, skipTimeUntil, test } from './test'
 
 /** Tabs on until this has the focus. */
 async function reach(page: Page, control: Locator) {
@@ -78,7 +78,9 @@ test('a private channel is there for those who were invited, and for nobody else
   const invite = async (choice: string, names: string[]) => {
     await page.getByText(choice, { exact: true }).click()
     for (const name of names) {
-      await dialog(page).getByLabel(/^Procurar/).fill(name)
+      await dialog(page)
+        .getByLabel(/^Procurar/)
+        .fill(name)
       await dialog(page).getByRole('option', { name }).click()
     }
     await save(page).click()
@@ -103,7 +105,48 @@ test('a private channel is there for those who were invited, and for nobody else
   const invited = await visit('professor', '/#/channels')
   await expect(row(invited, 'Sala dos professores')).toBeVisible()
   const other = await visit('adriana.lopes', `/#/channels/${slug}`)
+  await other.getByText('Escola Horizonte').click()
   await expect(row(other, 'Sala de aula viva')).toBeVisible()
   await expect(other).toHaveURL(/#\/channels$/)
   await expect(row(other, 'Sala dos professores')).toHaveCount(0)
+})
+
+test('a renamed channel gets the video that was on its way there', async ({ page, sample }) => {
+  const { media, world } = sample
+  media.transcodingTime = 60_000
+  await page.clock.install()
+  await open(page, 'editora', '/#/channels')
+  await page.getByRole('link', { name: 'Ver canal Planejamento' }).click()
+  await act(page, 'Adicionar vídeos').click()
+  const chooser = page.waitForEvent('filechooser')
+  await act(page, 'Upload de arquivo').click()
+  await (await chooser).setFiles({ name: 'semana.mp4', mimeType: 'video/mp4', buffer: Buffer.alloc(1000) })
+  await expect.poll(() => world.videos.where('title', 'semana.mp4')).toHaveLength(1)
+
+  await act(page, 'Opções de Planejamento').click()
+  await act(page, 'Editar Canal').click()
+  await nameField(page).fill('Boas vindas')
+  // Half a name has no address yet.
+  await expect(save(page)).toBeDisabled()
+  await skipTimeUntil(page, address(page).getByText('boas-vindas-2'))
+  await address(page).click()
+  const slug = dialog(page).getByLabel('Slug do canal')
+  await slug.fill('boas-vindas')
+  await skipTimeUntil(page, page.getByText('Este slug já está sendo usado por outro canal.'))
+  await expect(save(page)).toBeDisabled()
+  // The cursor stays where one types.
+  await slug.press('Home')
+  for (const key of 'As ') await slug.press(key)
+  await expect(slug).toHaveValue('as-boas-vindas')
+  await expect(save(page)).toBeEnabled()
+  await save(page).click()
+  await save(page).click()
+  await expect(page).toHaveURL(/as-boas-vindas$/)
+  await expect(page.getByRole('heading', { name: 'Boas vindas' })).toBeVisible()
+
+  world.videos.update(world.videos.where('title', 'semana.mp4')[0], { availableAt: new Date() })
+  await skipTimeUntil(page, page.getByText('Seu upload foi concluído com sucesso.'))
+  await expect(page.getByRole('heading', { name: 'semana.mp4' })).toBeVisible()
+  await page.goBack()
+  await expect(page).toHaveURL(/#\/channels$/)
 })
