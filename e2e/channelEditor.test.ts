@@ -150,3 +150,46 @@ test('a renamed channel gets the video that was on its way there', async ({ page
   await page.goBack()
   await expect(page).toHaveURL(/#\/channels$/)
 })
+
+test('neither a lost answer nor a colleague gets in the way of an editor', async ({ page, sample }) => {
+  const { channels, users } = sample.world
+  const [channel] = channels.where('slug', 'aulas-do-rafael')
+  const [colleague] = users.where('email', 'mentora@escola.example')
+  await open(page, 'professor', '/#/channels/aulas-do-rafael')
+  const edit = async () => {
+    await act(page, /^Opções de Aulas/).click()
+    await act(page, 'Editar Canal').click()
+  }
+  await edit()
+  // Nobody can be asked for an address.
+  sample.next({ path: /create_slug/ }, { status: 500 })
+  await nameField(page).fill('Aulas da rede')
+  await expect(address(page)).toHaveText('horizonte/channels/aulas-da-rede')
+  await act(page, 'Opções de Aline Cardoso').click()
+  await act(page, 'Remover administrador').click()
+  await act(dialog(page), 'Remover').click()
+  channels.update(channel, { description: 'De todos.', adminIds: [...channel.adminIds, colleague.id] })
+  sample.next({ method: 'PUT', path: /channels/ }, { lose: true })
+  await save(page).click()
+  await expect(page.getByText('Houve algum problema ao salvar os dados do canal.')).toBeVisible()
+  await save(page).click()
+  await expect(page).toHaveURL(/aulas-da-rede$/)
+  const [teacher] = users.where('email', 'professor@escola.example')
+  expect(channels.get(channel.id)).toMatchObject({
+    name: 'Aulas da rede',
+    description: 'De todos.',
+    adminIds: [teacher.id, colleague.id],
+  })
+
+  // Every way out asks, as long as there is something to lose.
+  await edit()
+  await nameField(page).fill('Aulas')
+  await page.goBack()
+  await expect(dialog(page)).toContainText('Deseja salvar as alterações?')
+  await page.keyboard.press('Escape')
+  await act(page, 'Mais opções').click()
+  await act(page, 'Excluir este canal').click()
+  await act(dialog(page), 'Excluir').click()
+  await expect(page).toHaveURL(/#\/channels$/)
+  await expect(dialogs(page)).toHaveCount(0)
+})
