@@ -151,6 +151,25 @@ test('a renamed channel gets the video that was on its way there', async ({ page
   await expect(page).toHaveURL(/#\/channels$/)
 })
 
+test('the list stays where it is while one of its last channels is changed', async ({ page, sample }) => {
+  await open(page, 'editora', '/#/channels')
+  const last = page.getByRole('region').last()
+  await expect(async () => {
+    await last.scrollIntoViewIfNeeded()
+    await expect(last).toHaveAccessibleName('Tecnologia na escola', { timeout: 500 })
+  }).toPass()
+  await act(last, 'Opções de Tecnologia na escola').click()
+  await act(page, 'Editar').click()
+  await nameField(page).fill('Telas na escola')
+  await save(page).click()
+  await expect(dialogs(page)).toHaveCount(0)
+  await expect(row(page, 'Telas na escola')).toBeInViewport()
+  // They belong to the new address.
+  await expect(row(page, 'Telas na escola').getByRole('article')).toHaveCount(2)
+  const asked = sample.requests.map(({ path }) => path)
+  expect(asked).toContainEqual(expect.stringMatching(/telas-na-escola.timeline$/))
+})
+
 test('neither a lost answer nor a colleague gets in the way of an editor', async ({ page, sample }) => {
   const { channels, users } = sample.world
   const [channel] = channels.where('slug', 'aulas-do-rafael')
