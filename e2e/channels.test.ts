@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { Sample } from '../sample/server'
 import { act, dialog, expect, kitTest, open, test, userMenu } from './test'
+import { host, script } from './transmissions'
 
 const row = (page: Page, name: string) => page.getByRole('region', { name, exact: true })
 const card = (page: Page, title: string) =>
@@ -121,6 +122,9 @@ test('a notified video opens once and waits; marked and shared, it is found agai
   await other.goBack()
   await expect(other.getByRole('dialog')).toHaveCount(0)
   await expect(card(other, 'Chamada cantada')).toBeVisible()
+  // Another link into the channel on screen.
+  await other.goto(`/#${linked}`)
+  await expect(player(other)).toBeVisible()
   await other.goto('/#/user/favorites')
   await expect(card(other, 'Rodas de conversa com os pequenos')).toBeVisible()
 })
@@ -139,13 +143,15 @@ test('a link waits for a better line, and leads to the list where the channel is
 })
 
 test('visitors try a transmission, and read when its host is out of reach', async ({ page }) => {
-  const host = 'https://www.youtube.com/iframe_api'
   await page.route(host, (route) => route.abort())
   await page.goto('/#/youtube-live')
   await page.getByLabel('URL do Youtube').fill('https://www.youtube.com/watch?v=00000000000')
   await expect(page.getByLabel('Vídeo')).toHaveCount(0)
   await page.getByLabel('Poster (URL de uma imagem)').fill('/favicon.ico')
   await expect(page.getByRole('alert')).toContainText('Não foi possível reproduzir o vídeo.')
+  await page.route(host, (route) => route.fulfill(script))
+  await act(page, 'Tentar novamente').click()
+  await expect(page.getByText('Vídeo 00000000000')).toBeVisible()
 })
 
 kitTest('the panel about a video names who has shared it, and when', async ({ page }) => {
