@@ -50,6 +50,7 @@ test('videos reach the channel of their row, wherever their sender goes meanwhil
   await arrive(page, sample, 'oficina-de-arte', 'argila.mp4', 'tinta.mp4', 'Sarau do 5º ano')
   await page.reload()
   await page.getByRole('link', { name: 'Canais' }).click()
+  await workshop.scrollIntoViewIfNeeded()
   await expect(workshop.getByRole('article')).toHaveCount(3)
 })
 
