@@ -1,8 +1,15 @@
-import type { MemberCall } from '../access'
 import { members, Refusal, reply, textOf, type Resource, type Row, type World } from '../kit'
 import type { Read } from '../resource'
 import type { RowOf } from '../tables'
-import { channelsSeen, findChannel, followersOf, isRunBy, removePlace, type Channel } from './channels'
+import {
+  channelsSeen,
+  findChannel,
+  followersOf,
+  isRunBy,
+  removePlace,
+  type Channel,
+  type ChannelCall,
+} from './channels'
 import { tell } from './notifications'
 import { findOwnVideo, videos } from './videos'
 
@@ -119,7 +126,7 @@ members.delete('channels/:channel/relationships/videos', (call) => {
 
 const videoPath = 'channels/:channel/videos/:video'
 
-function findPlace(call: MemberCall & { params: { channel: string; video: string } }) {
+function findPlace(call: ChannelCall & { params: { video: string } }) {
   const places = call.world.channelVideos.where('channelId', findChannel(call).id)
   const place = places.find(({ videoId }) => videoId === Number(call.params.video))
   if (!place) throw new Refusal(404)

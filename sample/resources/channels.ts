@@ -56,6 +56,12 @@ export const followersOf = (world: World, channel: Readonly<Channel>) =>
 const isFollowing = (world: World, channel: Row, userId?: number) =>
   world.channelFollowers.where('channelId', channel.id).some((follower) => follower.userId === userId)
 
+/** Those of the people who haven't been removed from the institution. */
+const stayed = (world: World, { institutionId }: Channel, ids: readonly number[]) =>
+  ids
+    .filter((id) => world.roles.where('userId', id).some((role) => role.institutionId === institutionId))
+    .map((id) => world.users.get(id))
+
 export const channels: Resource<Channel> = {
   attributes: ['name', 'slug', 'description', 'styleType', 'styleValue', 'adminType', 'accessType'],
   computed: {
@@ -64,11 +70,8 @@ export const channels: Resource<Channel> = {
     isChannelAdmin: (channel, { user }) => user !== undefined && isRunBy(channel, user.id),
   },
   relations: {
-    admins: { many: 'users', of: ({ adminIds }, { world }) => adminIds.map((id) => world.users.get(id)) },
-    invitees: {
-      many: 'users',
-      of: ({ inviteeIds }, { world }) => inviteeIds.map((id) => world.users.get(id)),
-    },
+    admins: { many: 'users', of: (channel, { world }) => stayed(world, channel, channel.adminIds) },
+    invitees: { many: 'users', of: (channel, { world }) => stayed(world, channel, channel.inviteeIds) },
   },
 }
 
@@ -81,8 +84,10 @@ export const channelsSeen = ({ world, institution, user }: MemberCall) =>
     .filter((channel) => isSeenBy(world, channel, user.id))
     .reverse()
 
+export type ChannelCall = MemberCall & { params: { channel: string } }
+
 /** What somebody doesn't see isn't there. */
-export function findChannel(call: MemberCall & { params: { channel: string } }): Readonly<Channel> {
+export function findChannel(call: ChannelCall): Readonly<Channel> {
   const found = channelsSeen(call).find(({ slug }) => slug === call.params.channel)
   if (!found) throw new Refusal(404)
   return found
@@ -126,8 +131,8 @@ const isTaken = (world: World, institution: Row, slug: string, own?: Row) =>
 /** Of a name, with a number if it is taken. */
 members.get('channels/create_slug', ({ world, institution, query }) => {
   const plain = textOf(query.get('title')).normalize('NFD').replace(/\p{M}/gu, '').toLowerCase()
-  const words = plain.match(/[\p{L}\p{N}]+/gu) ?? ['canal']
-  const wanted = words.join('-').slice(0, 60)
+  const words = (plain.match(/[\p{L}\p{N}]+/gu) ?? []).join('-')
+  const wanted = words.length > 1 ? words.slice(0, 60) : 'canal'
   let slug = wanted
   for (let number = 2; isTaken(world, institution, slug); number++) slug = `${wanted}-${number}`
   return { data: [{ id: slug, type: 'slugs', attributes: { slug } }] }
@@ -145,7 +150,7 @@ function readChannel({ world, institution, body, find }: MemberCall, former?: Ro
   )
   const { styleType, adminType, accessType } = sent as Partial<Channel>
   check(name.length > 1, 'name', 'blank')
-  check(/^[^\s/_]{2,}$/.test(slug), 'slug')
+  check(/^[^\s/_.]{2,}$/.test(slug), 'slug')
   check(!isTaken(world, institution, slug, former), 'slug', 'taken')
   check(description !== '', 'description', 'blank')
   check(styleType && ['color', 'custom', 'gallery'].includes(styleType), 'style_type')
@@ -174,7 +179,7 @@ moderators.post('channels', (call) => {
 })
 
 /** For those who look after it, and for those who make courses and cycles here. */
-function findChanging(call: MemberCall & { params: { channel: string } }) {
+function findChanging(call: ChannelCall) {
   const channel = findChannel(call)
   if (!isRunBy(channel, call.user.id) && !isMaker(call)) throw new Refusal(403)
   return channel

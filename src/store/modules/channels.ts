@@ -53,9 +53,9 @@ const mutations = {
   restartChannels: (state: State) => void (state.channels = startList()),
   setMyAdminChannels: (state: State, channels: Channel[]) => void (state.myAdminChannels = channels),
   setChannelDetail: (state: State, channel?: Channel) => void (state.channel = channel),
-  /** One that was changed, wherever it is shown. */
-  putChannel(state: State, channel: Channel) {
-    for (const held of recordsOf(state, channel.id)) Object.assign(held, channel)
+  /** What has become different, wherever it is shown. */
+  changeChannel({ channels, channel }: State, [slug, changes]: [string, Partial<Channel>]) {
+    for (const held of [...channels.items, channel]) if (held?.slug === slug) Object.assign(held, changes)
   },
   removeChannel({ channels }: State, slug: string) {
     channels.items = channels.items.filter((channel) => channel.slug !== slug)
@@ -236,8 +236,21 @@ export default {
       send(apiClient.post('channels', bodyOf(form))),
 
     /** `oldSlug` is where it stands until then. */
-    updateChannel: (_: Context, { form, oldSlug }: { form: ChannelForm; oldSlug: string }) =>
-      send(apiClient.put(channelPath(oldSlug), bodyOf(form))),
+    async updateChannel(
+      { commit }: Context,
+      { form, oldSlug }: { form: ChannelForm; oldSlug: string },
+    ): Promise<void> {
+      await send(apiClient.put(channelPath(oldSlug), bodyOf(form)))
+      const { name, slug, description, styleType, styleValue } = form
+      commit('changeChannel', [
+        oldSlug,
+        { name, slug, description, styleType: styleType || null, styleValue },
+      ])
+      // Who looks after it and who sees it by now, only the server says: the user may have been the last who did.
+      const result = await apiClient.get(channelPath(slug))
+      if (result.ok) commit('changeChannel', [slug, read(result)])
+      else if (isDeleted(result)) commit('removeChannel', slug)
+    },
 
     async deleteChannel({ commit }: Context, slug: string): Promise<void> {
       const result = await apiClient.delete(channelPath(slug))
