@@ -1,6 +1,6 @@
 // What a file in `resources` is made of.
 export { administrators, allow, anyone, isMaker, members, moderators, signedIn } from './access'
-export { Refusal } from './refusal'
+export { check, Refusal } from './refusal'
 export { reply } from './reply'
 export type { Resource } from './resource'
 export { changesOf, textOf } from './router'

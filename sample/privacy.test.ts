@@ -23,11 +23,13 @@ async function ask(login: string, method: string, path: string, data?: object, i
 
 /** Of Escola Horizonte, by what stands before them in a path. It has a first one of everything else. */
 const numbers = () => ({
+  channels: 'boas-vindas',
   evidences: 1091,
   feedbacks: 1091,
   final_evaluations: 1091,
   final_projects: 1010,
   levelings: 1091,
+  medium_mediumables: sample.world.channelVideos.all[0].id,
   self_reflections: 1091,
   users: find('convidada').id,
   videos: sample.world.videos.where('userId', find('admin').id)[0].id,
@@ -36,12 +38,10 @@ const numbers = () => ({
 })
 
 /** Every path that takes a number, with one that Escola Horizonte has. */
-function numberedPaths() {
-  const known: Record<string, number | string> = numbers()
+function numberedPaths(others = {}) {
+  const known: Record<string, number | string> = { ...numbers(), ...others }
   return routes.flatMap(({ method, segments: [, institution, ...segments] }) => {
-    // Channels, whose places take views, aren't there yet.
-    if (institution !== ':institution' || segments[0] === 'medium_mediumables') return []
-    if (!segments.some((name) => name[0] === ':')) return []
+    if (institution !== ':institution' || !segments.some((name) => name[0] === ':')) return []
     const filled = segments.map((name, at) => (name[0] === ':' ? (known[segments[at - 1]] ?? 1) : name))
     return { method, path: filled.join('/'), isRecord: method === 'GET' && filled.length === 2 }
   })
@@ -128,7 +128,7 @@ describe('in a process', () => {
 test('a teacher without a part in anything finds cycles, forms and groups, and changes nothing', async () => {
   const open: string[] = []
   for (const { method, path } of numberedPaths()) {
-    if (/^(public|classes)/.test(path)) continue
+    if (/^(public|classes|channels|medium_mediumables)/.test(path)) continue
     if (!isClosed((await ask('murilo.antunes', method, path)).status)) open.push(`${method} ${path}`)
   }
   expect(open.sort()).toEqual([
@@ -139,6 +139,21 @@ test('a teacher without a part in anything finds cycles, forms and groups, and c
     'GET leveling_forms/1',
     'GET rubrics/1',
   ])
+})
+
+test('a private channel, and all that is in it, is there for its people alone', async () => {
+  const { channels, channelVideos } = sample.world
+  const [{ id, slug }] = channels.where('accessType', 'invitees')
+  const [place] = channelVideos.where('channelId', id)
+  const paths = numberedPaths({ channels: slug, videos: place.videoId, medium_mediumables: place.id })
+  const own = paths.filter(({ path }) => /^(channels|medium_mediumables)/.test(path))
+  expect(own.length).toBeGreaterThan(12)
+  for (const { method, path, isRecord } of own) {
+    for (const login of ['adriana.lopes', 'admin'])
+      expect({ path, status: (await ask(login, method, path)).status }).toEqual({ path, status: 404 })
+    if (isRecord) expect((await ask('camila.rezende', method, path)).status).toBe(200)
+  }
+  expect((await ask('adriana.lopes', 'GET', 'channels')).text).not.toContain(slug)
 })
 
 test.each([

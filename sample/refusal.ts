@@ -34,3 +34,8 @@ export class Refusal extends Error {
     return { errors: [{ status: String(this.status), title, ...reason, source }], ...this.beside }
   }
 }
+
+/** Refuses what was sent for an attribute unless it is right. */
+export function check(isRight: unknown, attribute: string, code = 'invalid'): asserts isRight {
+  if (!isRight) throw new Refusal(422, { code, attribute })
+}

@@ -1,6 +1,7 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { createApi, type RecordedRequest } from './api'
+import { createCable, type Cable } from './cable'
 import { createDocuments } from './documents'
 import { createFiles } from './files'
 import { createHost } from './host'
@@ -43,6 +44,8 @@ export interface Sample {
   next(match: RequestMatch, answer: PlannedAnswer): void
   /** Where videos are sent and played. */
   media: Media
+  /** The websocket of the comments in channels, whose connections tests cut. */
+  cable: Cable
   /** A new notification for an account, in Escola Horizonte unless it says otherwise. */
   notify(login: string, fields?: Partial<Notification>): void
   /** The tables, for tests that arrange data. */
@@ -84,6 +87,7 @@ export async function startSample({
   const mails: Mail[] = []
   let state = createState()
   const api = createApi(() => state)
+  const cable = createCable(server, () => state)
 
   function createState() {
     const documents = createDocuments()
@@ -130,6 +134,7 @@ export async function startSample({
     requests: api.requests,
     next: api.next,
     media,
+    cable,
     notify: (login, fields) => notify(state, login, fields),
     get world() {
       return state.world
@@ -141,11 +146,14 @@ export async function startSample({
       state.documents.close()
       state = createState()
       api.reset()
+      cable.cut()
+      cable.mend()
       media.reset()
       mails.length = 0
     },
     async close() {
       state.documents.close()
+      cable.close()
       await host.close()
       server.closeAllConnections()
       media.close()

@@ -1,7 +1,7 @@
 import { reorder } from '../../src/helpers/positions'
 import { storageKey } from '../../src/helpers/storageKey'
 import type { MemberCall } from '../access'
-import { changesOf, moderators, Refusal, reply, textOf, type Row, type World } from '../kit'
+import { changesOf, check, moderators, Refusal, reply, textOf, type Row, type World } from '../kit'
 import type { Table } from '../tables'
 import {
   cardFields,
@@ -41,10 +41,6 @@ const changeQuestion = (call: MemberCall, params: QuestionPlace) =>
 
 const changeChoice = (call: MemberCall, params: ChoicePlace) =>
   call.world.choices.get(params.choice, { questionId: changeQuestion(call, params).id })
-
-function check(isRight: boolean, attribute: string, code = 'invalid') {
-  if (!isRight) throw new Refusal(422, { code, attribute })
-}
 
 type Placed = Row & { position: number }
 

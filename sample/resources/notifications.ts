@@ -1,6 +1,6 @@
 import { userOf } from '../access'
 import type { Documents } from '../documents'
-import { seed, signedIn, type World } from '../kit'
+import { seed, signedIn, type Row, type World } from '../kit'
 import { AURORA, HORIZONTE } from './institutions'
 
 export interface Notification {
@@ -18,17 +18,22 @@ signedIn.post('firebase/token', ({ documents, world, user, token }) => ({
   token: documents.issueToken(String(user.id), () => userOf(world, token) !== undefined),
 }))
 
-/** Puts a notification into an account's feed; an unread one counts. */
+/** Puts a notification into an account's feed. */
 export function notify(
   { world, documents }: { world: World; documents: Documents },
   login: string,
-  fields: Partial<Notification> = {},
+  fields?: Partial<Notification>,
 ) {
   const [user] = world.users.where('email', `${login}@escola.example`)
   if (!user) throw new Error(`There is no account "${login}".`)
+  tell(documents, user, fields)
+}
+
+/** An unread notification counts. */
+export function tell(documents: Documents, { id }: Row, fields: Partial<Notification> = {}) {
   const { institutionId = HORIZONTE, ...rest } = fields
   const notification = { ...news[0], read: false, createdAt: new Date(), ...rest }
-  const feed = `notification_center/user_${user.id}_institution_${institutionId}`
+  const feed = `notification_center/user_${id}_institution_${institutionId}`
   const { totalUnread = 0 } = documents.get(feed) ?? {}
   documents.set(feed, { totalUnread: Number(totalUnread) + Number(!notification.read) })
   documents.add(`${feed}/notifications`, notification)

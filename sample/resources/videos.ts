@@ -1,7 +1,8 @@
 import type { MemberCall } from '../access'
-import { members, Refusal, reply, seed, signedIn, textOf, type Resource, type Row } from '../kit'
+import { members, Refusal, reply, seed, signedIn, textOf, type Resource, type Row, type World } from '../kit'
 import type { Context } from '../resource'
 import type { Call } from '../router'
+import { removePlace } from './channels'
 import { HORIZONTE } from './institutions'
 
 interface Video extends Row {
@@ -70,16 +71,6 @@ members.get('videos', ({ world, user, institution }) =>
   ),
 )
 
-members.get('favorites', ({ world, user, institution }) =>
-  reply(
-    'videos',
-    world.favorites
-      .where('userId', user.id)
-      .map(({ videoId }) => world.videos.get(videoId))
-      .filter(({ institutionId }) => institutionId === institution.id),
-  ),
-)
-
 /** A file that has arrived becomes a video, once: who asks again has missed the answer. */
 members.post('videos', ({ world, user, institution, attributes, media }) => {
   const upload = world.uploads.get(String(attributes.uploadId), { userId: user.id })
@@ -129,27 +120,39 @@ members.delete('videos/:id', (call) => {
   const places = world.evidenceVideos.where('videoId', video.id)
   if (places.some(({ stageId }) => world.growthStages.find(stageId)))
     throw new Refusal(422, { code: 'video_in_active_cicle' })
+  for (const place of world.channelVideos.where('videoId', video.id)) removePlace(world, place)
   world.videos.remove(video)
   world.favorites.where('videoId', video.id).forEach((favorite) => world.favorites.remove(favorite))
-})
-
-/** Tests read from the table what players send. */
-members.post('medium_mediumables/:id/video_views', ({ world, user, params, attributes }) => {
-  const { watchtime, excerpts } = attributes
-  if (!Number.isInteger(watchtime) || !Array.isArray(excerpts)) throw new Refusal(422)
-  world.videoViews.add({
-    userId: user.id,
-    placeId: Number(params.id),
-    watchtime: Number(watchtime),
-    excerpts,
-  })
 })
 
 const HOUR = 60 * 60 * 1000
 const DAY = 24 * HOUR
 
-/** Without its age, in days, each is older than the one before. What cycles have used is older than their stages. */
-type Lesson = [title: string, subject: string, description?: string, days?: number]
+/** The last is its age in days. */
+export type Lesson = [title: string, subject: string, description?: string, days?: number]
+
+export function addLesson(
+  world: World,
+  login: string,
+  [title, subject, description = '', days = 0]: Lesson,
+  fields: Partial<Video> = {},
+) {
+  const createdAt = new Date(Date.now() - days * DAY)
+  return world.videos.add({
+    userId: world.users.where('email', `${login}@escola.example`)[0].id,
+    institutionId: HORIZONTE,
+    title,
+    description,
+    createdAt,
+    duration: 52,
+    subject,
+    availableAt: createdAt,
+    scheduledAt: null,
+    ...fields,
+  })
+}
+
+/** Without an age, each is older than the one before. What cycles have used is older than their stages. */
 
 const portfolios: Record<string, Lesson[]> = {
   professor: [
@@ -182,46 +185,44 @@ const portfolios: Record<string, Lesson[]> = {
 }
 
 seed((world) => {
-  const find = (login: string) => world.users.where('email', `${login}@escola.example`)[0]
-  let age = 2 * HOUR
+  const add = (login: string, lesson: Lesson, fields?: Partial<Video>) =>
+    addLesson(world, login, lesson, fields)
 
-  function add(login: string, [title, subject, description = '', days]: Lesson, fields: Partial<Video> = {}) {
-    age += 1.7 * DAY
-    const createdAt = new Date(Date.now() - (days ? days * DAY : age))
-    return world.videos.add({
-      userId: find(login).id,
-      institutionId: HORIZONTE,
-      title,
-      description,
-      createdAt,
-      duration: 52,
-      subject,
-      availableAt: createdAt,
-      scheduledAt: null,
-      ...fields,
-    })
-  }
+  // Notifications lead to these.
+  const sequence = 'Do primeiro desenho à última aula, com um exemplo do 2º ano.'
+  add('bruna.camargo', ['Como planejar uma sequência didática', 'map', sequence, 4], { id: 2 })
+  const circle =
+    'Todos falam, ninguém é obrigado: como abrir, conduzir e fechar uma roda com crianças de 4 e 5 anos.'
+  add('bruna.camargo', ['Rodas de conversa com os pequenos', 'rhymes', circle, 0.3 / 24], { id: 4 })
 
   for (const [login, lessons] of Object.entries(portfolios)) {
-    age = 2 * HOUR
-    lessons.forEach((lesson) => add(login, lesson))
+    lessons.forEach(([title, subject, description, days], index) =>
+      add(login, [title, subject, description, days ?? 1.8 + index * 1.7]),
+    )
   }
   // One is still being processed, and one has failed: no list shows them.
-  add('professor', ['Aula de campo', 'garden'], { availableAt: null })
-  add('professor', ['Coral da escola', 'notes'], { availableAt: null })
+  add('professor', ['Aula de campo', 'garden', '', 12], { availableAt: null })
+  add('professor', ['Coral da escola', 'notes', '', 14], { availableAt: null })
 
-  const live = (title: string, subject: string, start: number) =>
-    add('bruna.camargo', [title, subject], { scheduledAt: new Date(Date.now() + start), duration: null })
+  const live = (title: string, subject: string, days: number, start: number) =>
+    add('bruna.camargo', [title, subject, '', days], {
+      scheduledAt: new Date(Date.now() + start),
+      duration: null,
+    })
   const titled = (title: string) => world.videos.where('title', title)[0]
   const favorites: Record<string, Readonly<Video>[]> = {
     professor: ['Horta da turma', 'Misturas que mudam de cor', 'Jogos de lógica'].map(titled),
     'adriana.lopes': [titled('Leitura em roda')],
     rede: [
-      live('Ao vivo: alfabetização em roda', 'book', HOUR),
-      live('Ao vivo: a horta na escola', 'garden', -7 * DAY),
+      live('Ao vivo: alfabetização em roda', 'book', 2, HOUR),
+      live('Ao vivo: a horta na escola', 'garden', 8, -7 * DAY),
     ],
   }
   for (const [login, list] of Object.entries(favorites)) {
-    for (const { id } of list) world.favorites.add({ userId: find(login).id, videoId: id })
+    for (const { id } of list)
+      world.favorites.add({
+        userId: world.users.where('email', `${login}@escola.example`)[0].id,
+        videoId: id,
+      })
   }
 })

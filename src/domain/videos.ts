@@ -27,14 +27,25 @@ export interface VideoRecord {
   /** The server has made a video of what was sent. */
   available?: boolean
   meta?: { mediumType?: string }
+  /** The viewer's mark. Not every video can have one. */
+  favorite?: boolean
   $publisher?: Person
+  /** Where it was published. */
+  $channel?: { id: number; slug?: string; name?: string }
+  /** That it is there says that people can talk about it. */
+  $comments?: unknown[]
 }
 
 /** Where a video was opened. */
 export type VideoSource = 'channel' | 'evidence' | 'gallery'
 
 /** What the player shows; without a video it is empty but for `from`. */
-export type OpenVideo = Partial<VideoRecord> & { from: VideoSource | '' }
+export type OpenVideo = Partial<VideoRecord> & {
+  from: VideoSource | ''
+  /** Beside it in the list of its channel. */
+  previousVideo?: VideoRecord
+  nextVideo?: VideoRecord
+}
 
 /** Of the video itself, whatever holds it. */
 export const videoIdOf = ({ mediumId, id }: Pick<VideoRecord, 'id' | 'mediumId'>) => mediumId ?? id

@@ -65,6 +65,12 @@ export function formatedHour(date: DateValue): string {
   return date ? dayjs(date).format('HH:mm') : ''
 }
 
+/** "Hoje, 14:30" */
+export function publishedAt(date: DateValue): string {
+  const day = formatedDate(date)
+  return day ? `${day[0].toUpperCase()}${day.slice(1)}, ${formatedHour(date)}` : ''
+}
+
 /** Whole days of the calendar, negative in the past. A missing date counts as today. */
 export function diffDaysFromToday(date: DateValue): number {
   return date ? dayjs(date).startOf('day').diff(dayjs().startOf('day'), 'day') : 0

@@ -1,6 +1,6 @@
 import { defineComponent } from 'vue'
 import type LoadedContent from '@/components/LoadedContent/index.vue'
-import type { VideoRecord } from '@/domain/videos'
+import { videoIdOf, type VideoRecord } from '@/domain/videos'
 import { shell } from '@/platform/shell'
 import { mapActions, mapGetters } from '@/store/map'
 
@@ -14,11 +14,15 @@ export default defineComponent({
     ...mapGetters({
       portfolio: 'getVideos',
       observed: 'evidence/getVideos',
+      timelineOf: 'getChannelTimelineBySlug',
       howManyUploadsFinished: 'howManyUploadsFinished',
     }),
-    /** What the open classroom observation holds isn't offered again. */
+    /** The channel that they are chosen for. */
+    channelSlug: (): string | undefined => undefined,
+    /** What the open classroom observation holds isn't offered again, nor what is in the channel. */
     getVideos(): VideoRecord[] {
-      const held = new Set(this.observed.map(({ id }) => Number(id)))
+      const published = this.channelSlug ? this.timelineOf(this.channelSlug).map(videoIdOf) : []
+      const held = new Set([...this.observed.map(({ id }) => Number(id)), ...published])
       return this.portfolio.filter(({ id }) => !held.has(Number(id)))
     },
     /** Why there are none. */
@@ -42,7 +46,12 @@ export default defineComponent({
     this.stopHearing?.()
   },
   methods: {
-    ...mapActions(['fetchVideos']),
+    ...mapActions(['fetchChannelTimeline', 'fetchVideos']),
+    /** With what the channel has already. */
+    async loadPortfolio() {
+      const { channelSlug } = this
+      await Promise.all([this.fetchVideos(), channelSlug && this.fetchChannelTimeline(channelSlug)])
+    },
     refreshVideos() {
       void (this.$refs.content as InstanceType<typeof LoadedContent> | undefined)?.refresh()
     },

@@ -1,5 +1,6 @@
 import { questionnaire } from '../questionnaire'
 import type { AreaModule } from '../typing'
+import channels from './channels'
 import courses from './courses'
 import courseStage from './courseStage'
 import cycleCourses from './cycleCourses'
@@ -31,12 +32,14 @@ import settingsGroups from './settingsGroups'
 import smallFilesUpload from './smallFilesUpload'
 import sync from './sync'
 import users from './users'
+import videoComments from './videoComments'
 import videoList from './videoList'
 import videoPlayer from './videoPlayer'
 import videoUpload from './videoUpload'
 
 /** The modules of everything behind the sign-in: they come with its first page, as one script. */
 export const areaModules = {
+  channels,
   courses,
   courseStage,
   cycleCourses,
@@ -70,6 +73,7 @@ export const areaModules = {
   smallFilesUpload,
   sync,
   users,
+  videoComments,
   videoList,
   videoPlayer,
   videoUpload,

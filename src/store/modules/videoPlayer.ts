@@ -1,13 +1,25 @@
-import type { OpenVideo, VideoRecord, VideoSource } from '@/domain/videos'
-import type { RootContext } from '../typing'
+import { videoIdOf, type OpenVideo, type VideoRecord, type VideoSource } from '@/domain/videos'
+import { path } from '@/helpers/path'
+import { apiClient } from '@/services/clients'
+import { send } from '../send'
+import type { RootContext, RootGetters } from '../typing'
 
 interface State {
   from: VideoSource | ''
   /** Empty while no video is open. */
   detail: Partial<VideoRecord>
+  /** It was opened among the newest ones of its channel, and not among all. */
+  isFromPreview: boolean
 }
 
-const initial = (): State => ({ from: '', detail: {} })
+const initial = (): State => ({ from: '', detail: {}, isFromPreview: false })
+
+/** The list in which it was opened: it has its neighbours there. */
+function listOf({ from, detail, isFromPreview }: State, getters: RootGetters): VideoRecord[] {
+  const slug = detail.$channel?.slug
+  if (from !== 'channel' || !slug) return []
+  return isFromPreview ? getters.getChannelPreview(slug) : getters.getChannelTimelineBySlug(slug)
+}
 
 /** The one video that a player shows, and where it was opened. */
 export default {
@@ -16,22 +28,51 @@ export default {
   state: initial,
 
   getters: {
-    getVideoDetails: ({ detail, from }: State): OpenVideo => ({ ...detail, from }),
+    getVideoDetails(state: State, getters: RootGetters): OpenVideo {
+      const list = listOf(state, getters)
+      const index = list.findIndex(({ id }) => id === state.detail.id)
+      const [previousVideo, nextVideo] = index < 0 ? [] : [list[index - 1], list[index + 1]]
+      return { ...state.detail, from: state.from, previousVideo, nextVideo }
+    },
   },
 
   mutations: {
     setVideoFrom: (state: State, from: VideoSource) => void (state.from = from),
     setVideoDetails: (state: State, detail: Partial<VideoRecord>) => void (state.detail = detail),
+    setFromPreview: (state: State, isFromPreview: boolean) => void (state.isFromPreview = isFromPreview),
+    setVideoDetailsFavorite: (
+      { detail }: State,
+      { mediumId, active }: { mediumId: number; active: boolean },
+    ) => void (detail.mediumId === mediumId && (detail.favorite = active)),
     resetVideoDetails: (state: State) => void Object.assign(state, initial()),
   },
 
   actions: {
     setVideoDetailsFrom(
-      { commit }: RootContext<State>,
+      { getters, commit }: RootContext<State>,
       { videoFrom, videoDetails }: { videoFrom: VideoSource; videoDetails: VideoRecord },
     ): void {
+      const { slug } = videoDetails.$channel ?? {}
+      commit('setFromPreview', Boolean(slug) && getters.getChannelPreview(slug!).includes(videoDetails))
       commit('setVideoFrom', videoFrom)
       commit('setVideoDetails', videoDetails)
+    },
+
+    /** The viewer marks a video of a channel, or takes the mark away. */
+    async favoriteVideoCard({ commit, dispatch }: RootContext<State>, video: VideoRecord): Promise<void> {
+      const active = !video.favorite
+      const channelSlug = video.$channel?.slug
+      const mediumId = videoIdOf(video)
+      try {
+        const address = path`channels/${channelSlug!}/videos/${mediumId}/favorite`
+        await send(active ? apiClient.post(address) : apiClient.delete(address))
+      } catch (failure) {
+        const message = 'Aconteceu algum problema e o vídeo não pode ser adicionado aos favoritos.'
+        void dispatch('tellFailure', { message, failure })
+        throw failure
+      }
+      commit('editMediaFromTimeline', { mediumId, favorite: active })
+      commit('setVideoDetailsFavorite', { mediumId, active })
     },
   },
 }

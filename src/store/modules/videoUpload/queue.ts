@@ -56,6 +56,13 @@ export function tellOfUpload({ getters, dispatch }: Context, item: UploadQueueIt
   void dispatch('newAlert', { context: 'error', html: message })
 }
 
+/** In the current institution: another one can have a place of that name. */
+const isOnWayTo = (
+  { getCurrentInstitution }: Context['getters'],
+  { relationship, institutionId }: UploadQueueItem,
+  { type, id }: Pick<UploadRelationship, 'type' | 'id'>,
+) => relationship?.type === type && relationship.id === id && sameId(institutionId, getCurrentInstitution.id)
+
 /**
  * Nobody holds an interrupted upload: the tab that goes on with it takes it. Where another one has done so, or has ended
  * it, its row goes.
@@ -307,6 +314,17 @@ export const queue = {
     commit('clearFinishedUploadItems')
   },
 
+  /** What a place had turned away at first stands there by now: it was added here, or on another device. */
+  clearBelatedUploads(
+    { state, getters, dispatch }: Context,
+    { videoIds, ...place }: Pick<UploadRelationship, 'type' | 'id'> & { videoIds: number[] },
+  ): void {
+    state.queue.forEach((item, index) => {
+      const isBelated = item.status === 'finished' && item.isTurnedAway && videoIds.includes(item.videoId!)
+      if (isBelated && isOnWayTo(getters, item, place)) void dispatch('cancelUploadItem', index)
+    })
+  },
+
   async cancelAllUploadItems({ state, dispatch }: Context): Promise<void> {
     const running = [...state.queue.keys()].filter((index) =>
       ['waiting', 'initiated', 'uploading'].includes(state.queue[index].status),
@@ -360,7 +378,10 @@ export const queue = {
     // What waited to be sent is older.
     const known = videoId && { hasUnsentTexts: false }
     commit('editUploadItem', { index, uploadItem: { ...newUploadItem, ...known } })
-    if (videoId) commit('updateVideoDetailsFromList', { videoId, ...texts })
+    if (videoId) {
+      commit('updateVideoDetailsFromList', { videoId, ...texts })
+      commit('editMediaFromTimeline', { mediumId: videoId, ...texts })
+    }
     keptUploads(getters.getUser.id).update(videoId ? 'transcoding' : 'new', keptIdOf(state.queue[index]), {
       ...texts,
       ...known,
@@ -370,5 +391,24 @@ export const queue = {
       html: 'Os detalhes do vídeo foram alterados com sucesso.',
     })
     return result
+  },
+
+  /** A place has another id by now: what is on its way there, here or kept by the device, finds it. */
+  redirectUploads(
+    { state, getters, commit }: Context,
+    { type, from, to }: Pick<UploadRelationship, 'type'> & Record<'from' | 'to', string>,
+  ): void {
+    const redirect = (item: UploadQueueItem) =>
+      isOnWayTo(getters, item, { type, id: from }) ? { ...item.relationship!, id: to } : undefined
+    state.queue.forEach((item, index) => {
+      const relationship = redirect(item)
+      if (relationship) commit('editUploadItem', { index, uploadItem: { relationship } })
+    })
+    const kept = keptUploads(getters.getUser.id)
+    for (const stage of ['new', 'transcoding'] as const)
+      for (const copy of kept.get(stage)) {
+        const relationship = redirect(copy)
+        if (relationship) kept.update(stage, copy.uploadId, { relationship })
+      }
   },
 }
