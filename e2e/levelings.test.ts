@@ -170,10 +170,10 @@ test('what the server refuses stands as it did, and what was typed stays', async
 test('a questionnaire that a cycle uses is locked and stays, an unused one can go', async ({ page }) => {
   await openLevelings(page, 'admin')
   await act(page, 'Excluir Práticas de alfabetização').click()
-  await expect(page.getByText('existem 2 formações que estão associadas a ele.')).toBeVisible()
+  await expect(page.getByText('existem 3 formações que estão associadas a ele.')).toBeVisible()
   await act(page, 'OK').click()
   await act(page, 'Editar Práticas de alfabetização').click()
-  await expect(page.getByText('utilizado em 2 processos de formação')).toBeVisible()
+  await expect(page.getByText('utilizado em 3 processos de formação')).toBeVisible()
   await expect(page.getByLabel('Somente leitura')).toHaveCount(3)
   await close(page)
   await act(page, 'Excluir Avaliação formativa').click()

@@ -7,13 +7,17 @@ test('a manager follows hundreds of teachers, and writes to a mentor', async ({ 
   for (let id = 1001; id <= 1300; id++)
     world.growthProcesses.add({ ...process, id, mentorId: null, status: 'available' })
 
+  // Nothing else is hers.
+  const [{ id: other }] = world.cycles.where('name', 'Docência compartilhada')
+  for (const row of world.invitedGroups.where('cycleId', other)) world.invitedGroups.remove(row)
+
   await open(page, 'gestora', '/#/processes/turma/manager')
   await expect(page.getByRole('heading', { name: 'TURMA' })).toBeVisible()
   const people = page.getByRole('region', { name: 'Professores' })
-  await expect(people).toContainText('1 - 10 de 361')
+  await expect(people).toContainText('1 - 10 de 306')
   await people.getByRole('combobox', { name: 'Exibir' }).click()
   await page.getByRole('option', { name: 'Todos' }).click()
-  await expect(people).toContainText('1 - 361 de 361')
+  await expect(people).toContainText('1 - 306 de 306')
   // Only those in sight are drawn.
   expect(await people.locator('tbody tr').count()).toBeLessThan(100)
 

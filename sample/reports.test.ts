@@ -1,0 +1,237 @@
+import { afterAll, beforeEach, expect, test } from 'vitest'
+import { startSample } from './server'
+import { signIn } from './testClient'
+
+const sample = await startSample({ quiet: true })
+
+beforeEach(() => sample.reset())
+afterAll(() => sample.close())
+
+const own = 'institutions/1/'
+const reports = ['general/users', 'general/courses', 'general/processes', 'users', 'users_stats'].map(
+  (name) => `${own}reports/${name}`,
+)
+const statistics = ['processes', 'criteria'].map((name) => `${own}statistics/${name}`)
+const everywhere = ['institutions', 'statistics/users', 'statistics/processes']
+
+async function read(login: string, path: string) {
+  const { status, body } = await (await signIn(sample, login)).list(path)
+  return { status, ...body }
+}
+const metaOf = async <Meta = Record<string, number>>(path: string, login = 'admin') =>
+  (await read(login, path)).meta as Meta
+
+test.each([
+  ['admin', 200, 403],
+  ['editora', 200, 403],
+  ['gestora', 200, 403],
+  ['super', 403, 200],
+  ['mentora', 403, 403],
+  ['professor', 403, 403],
+])(
+  '%s asks for the reports of the school: %i, for those of all institutions: %i',
+  async (login, here, all) => {
+    const { get } = await signIn(sample, login)
+    const ask = async (path: string) => ({ path, status: (await get(path)).status })
+    for (const path of [...reports, ...statistics]) expect(await ask(path)).toEqual({ path, status: here })
+    for (const path of everywhere) expect(await ask(path)).toEqual({ path, status: all })
+  },
+)
+
+test('the teachers of an institution are open to whoever looks after all, and nothing else there is', async () => {
+  const { get, list } = await signIn(sample, 'super')
+  const { body } = await list('institutions/5/users?filter[name][ne]=unconfirmed')
+  const roles = body.included!.map(({ attributes }) => attributes.name)
+  expect(roles.sort()).toEqual(['mentor', 'mentor', 'professor', 'professor', 'professor', 'professor'])
+  expect((await get('institutions/5/cycles')).status).toBe(403)
+  const { get: getAsAdmin } = await signIn(sample, 'admin')
+  expect((await getAsAdmin('institutions/5/users')).status).toBe(403)
+})
+
+const group = (name: string) => sample.world.groups.where('name', name)[0].id
+const before = (days: number) => new Date(Date.now() - days * 24 * 60 * 60 * 1000).toISOString()
+
+test('tiles and table count the same people, whatever they are narrowed to', async () => {
+  const periods = ['', `filter[created_at][ge]=${before(500)}&filter[created_at][le]=${before(100)}`]
+  const groups = [
+    '',
+    `filter[groups.id][in]=${group('Alfabetização')}`,
+    `filter[groups.id][in]=${group('Alfabetização')}&filter[groups.id][nin]=${group('Turma da manhã')}`,
+  ]
+  const totals = []
+  for (const query of periods.flatMap((period) => groups.map((some) => `${period}&${some}`))) {
+    const { count, active, inactive, unconfirmed } = await metaOf(`${own}reports/users_stats?${query}`)
+    const listed = async (state: string) =>
+      (await metaOf(`${own}reports/users?${query}&filter[status][eq]=${state}&page[size]=10`)).total_count
+    expect([await listed('ATIVO'), await listed('BLOQUEADO'), await listed('PENDENTE')]).toEqual([
+      active,
+      inactive,
+      unconfirmed,
+    ])
+    expect(active + inactive + unconfirmed).toBe(count)
+    totals.push(count)
+  }
+  expect(totals).toEqual([109, 15, 3, expect.any(Number), expect.any(Number), expect.any(Number)])
+  expect(totals[3]).toBeLessThan(109)
+})
+
+test('whoever was invited or blocked counts at once, and each sign-in is kept', async () => {
+  const { send } = await signIn(sample, 'admin')
+  const figures = async () =>
+    Object.values(await metaOf(`${own}reports/general/users`, 'gestora')).slice(0, 4)
+  const [total, active, pending, blocked] = await figures()
+  await send('POST', `${own}users`, {
+    users: ['nova1@escola.example', 'nova2@escola.example'],
+    role: 'viewer',
+  })
+  const [{ id }] = sample.world.users.where('email', 'professor@escola.example')
+  await send('PUT', `${own}users/${id}`, { data: { attributes: { blocked: true } } })
+  expect(await figures()).toEqual([total + 2, active - 1, pending + 2, blocked + 1])
+
+  const { data } = await read('admin', `${own}reports/users?sort=-last_login&page[size]=1&page[number]=1`)
+  expect(data[0].attributes.email).toBe('admin@escola.example')
+})
+
+test('people are sorted and found by what the table shows', async () => {
+  const names = async (query: string) =>
+    (await read('admin', `${own}reports/users?${query}`)).data.map(({ attributes }) => attributes.name)
+  expect(await names('filter[users.name][like]=%25agata%25')).toEqual(['Ágata Ribeiro'])
+  expect(await names('filter[users.name,users.email][like]=%25semnome@%25')).toEqual(['unconfirmed'])
+  const { data } = await read('admin', `${own}reports/users?sort=-_status&page[size]=5`)
+  expect(data.map((row) => (row as unknown as { meta: object }).meta)).toEqual([
+    ...Array.from({ length: 4 }, () => ({ status: 'PENDENTE' })),
+    { status: 'BLOQUEADO' },
+  ])
+})
+
+interface Figures {
+  total: number
+  percentage_expired: number
+  grouped_development_rates: number[]
+  development_rates_by_months: Record<string, number>
+}
+
+test('a finished feedback counts in the statistics, and moves its criteria', async () => {
+  const { world } = sample
+  const [{ id }] = world.cycles.where('name', 'Observação em rede')
+  const query = `filter[cycle_id][eq]=${id}`
+  const figures = async () => {
+    const path = `${own}statistics/processes?${query}`
+    const { feedbacks } = await metaOf<{ feedbacks: Figures }>(path)
+    const { data } = await read('editora', `${own}statistics/criteria?${query}`)
+    return { feedbacks, rates: data.map(({ attributes }) => Number(attributes.rates_average)) }
+  }
+  const before = await figures()
+  const [stage] = world.growthStages.where('processId', 8)
+  const { get, call } = await signIn(sample, 'mentora')
+  const { data } = (await get(`${own}feedbacks/${stage.number}/rates`)).body as unknown as {
+    data: { id: string }[]
+  }
+  for (const rate of data)
+    await call('PUT', `${own}feedbacks/${stage.number}/rates/${rate.id}`, { value: 4 }, 'rates')
+  expect((await call('PUT', `${own}processes/8/finish_stage`)).status).toBe(200)
+
+  const after = await figures()
+  expect(after.feedbacks.total).toBe(before.feedbacks.total + 1)
+  expect(after.feedbacks.grouped_development_rates[4]).toBe(before.feedbacks.grouped_development_rates[4] + 1)
+  expect(after.rates).toHaveLength(before.rates.length)
+  expect(after.rates.every((rate, index) => rate > before.rates[index])).toBe(true)
+})
+
+test.each([
+  ['', 42],
+  ['filter[finished_at][gt]=2999-01-01', 0],
+  ['filter[mentored_id][eq]=:professor', 2],
+  ['filter[mentor_id][eq]=:simone.teixeira', 20],
+  ['filter[team_group_id][in]=:Unidade Água Fria&excluded_ids=:Equipe Água Fria, manhã', 7],
+])('the statistics narrow to %s', async (query, total) => {
+  const idOf = (name: string) =>
+    sample.world.users.where('email', `${name}@escola.example`)[0]?.id ?? group(name)
+  const filled = query.replace(/:([^&]+)/g, (_, name: string) => String(idOf(name)))
+  const { feedbacks } = await metaOf<{ feedbacks: Figures }>(`${own}statistics/processes?${filled}`)
+  expect(feedbacks.total).toBe(total)
+  expect(feedbacks.grouped_development_rates.reduce((sum, count) => sum + count)).toBe(total)
+})
+
+test('the figures of all institutions are the sum of what each has', async () => {
+  interface Statistics {
+    processes_by_status: Record<string, number>
+    stages: { evidences: { by_step: Record<string, number> } }
+  }
+  const ask = (ids: string) =>
+    metaOf<Statistics>(`statistics/processes?filter[cycle.institution_id][in]=${ids}`, 'super')
+  const sumOf = ({ processes_by_status }: Statistics) =>
+    Object.values(processes_by_status).reduce((sum, count) => sum + count, 0)
+  const [school, test, both, none] = await Promise.all(['1', '5', '1,5', ''].map(ask))
+  expect([sumOf(test), sumOf(none)]).toEqual([12, 0])
+  expect(sumOf(both)).toBe(sumOf(school) + sumOf(test))
+  expect(test.stages.evidences).toMatchObject({
+    by_step: { collecting: 3, mentoring: 2, finished: 3 },
+    with_media: 2,
+    with_comments: 1,
+  })
+  const people = await metaOf<{ user_by_roles: object }>(
+    'statistics/users?filter[roles.institution_id][in]=5',
+    'super',
+  )
+  expect(people).toEqual({ user_by_roles: { mentor: 2, professor: 4 }, users_active_count: 6 })
+})
+
+test('a course counts on the evening on which it was begun and ended', async () => {
+  const { world } = sample
+  const [course] = world.courses.where('name', 'Convivência e conflitos')
+  const mods = world.courseMods.where('courseId', course.id)
+  const cards = mods.flatMap(({ id }) => world.courseCards.where('courseModId', id))
+  const initiatedAt = new Date('2020-03-06T01:30:00Z')
+  const finish = (courseCardId: number) =>
+    world.recordViews.add({
+      courseCardId,
+      userId: 6,
+      initiatedAt,
+      finishedAt: new Date('2020-03-06T02:30:00Z'),
+      percent: 100,
+      recurrency: 1,
+    })
+  const period =
+    'filter[created_at][ge]=2020-03-05T03:00:00.000Z&filter[created_at][le]=2020-03-06T02:59:59.999Z'
+  const figures = () => metaOf(`${own}reports/general/courses?${period}`)
+  const day = { date: '2020-03-05', initiated: 1, finished: 0 }
+  expect(await figures()).toEqual({ total_courses_by_date: [], average: null })
+  finish(cards[0].id)
+  expect(await figures()).toEqual({ total_courses_by_date: [day], average: null })
+  for (const { id } of cards.slice(1)) finish(id)
+  expect(await figures()).toEqual({ total_courses_by_date: [{ ...day, finished: 1 }], average: null })
+})
+
+test('a cycle tells its participant how the newest process there stands', async () => {
+  const { data } = await read('professor', `${own}cycles?filter[name][like]=Alfabetização%25`)
+  expect(data).toMatchObject([
+    { attributes: { status: 'locked', scheduled_to: expect.any(String) }, meta: { percentual_progress: 0 } },
+  ])
+})
+
+test('thousands of processes are counted in less than a second', async () => {
+  const { world } = sample
+  const [{ id: cycleId }] = world.cycles.where('name', 'Docência compartilhada')
+  const [model] = world.growthProcesses.where('cycleId', cycleId)
+  const stages = world.growthStages.where('processId', model.id)
+  for (let id = 10_001; id <= 15_000; id++) {
+    world.growthProcesses.add({ ...model, id })
+    for (const stage of stages) {
+      const { id: stageId } = world.growthStages.add({ ...stage, id: undefined, processId: id, number: id })
+      for (const rate of world.rates.where('stageId', stage.id))
+        world.rates.add({ ...rate, id: undefined, stageId })
+    }
+  }
+  const { get } = await signIn(sample, 'admin')
+  const { get: getAll } = await signIn(sample, 'super')
+  for (const path of [...reports, ...statistics, ...everywhere]) {
+    const start = performance.now()
+    const { status } = await (path.startsWith(own) ? get : getAll)(path)
+    expect({ path, status, isQuick: performance.now() - start < 1000 }).toEqual({
+      path,
+      status: 200,
+      isQuick: true,
+    })
+  }
+})
