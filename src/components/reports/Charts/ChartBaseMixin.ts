@@ -41,7 +41,7 @@ export default defineComponent({
       return { usePointStyle: true, boxWidth: width, boxHeight, padding, color, font: { size } }
     },
     nameAt(index: number | string): string {
-      const name = this.chartData.labels[Number(index)]
+      const name = this.chartData.labels[Number(index)] ?? ''
       return name.length > LONGEST_NAME ? `${name.slice(0, LONGEST_NAME - 1)}…` : name
     },
     axis(title: string | null) {
