@@ -51,6 +51,7 @@ test('a moderator claims somebody, grades and corrects her, and ends that, all b
   await expect(page.getByText('A sua avaliação foi editada com sucesso')).toBeVisible()
   await activity(page, 'Fim da avaliação').press('Enter')
   await expect(page.getByText('Você concluiu a avaliação de todas as atividades')).toBeVisible()
+  await expect(page.getByRole('banner')).toContainText('Aline Cardoso')
   await press('Finalizar avaliação')
   await expect(page.getByText('Você finalizou a correção desse curso')).toBeVisible()
   await press('Ir para participantes')
@@ -119,6 +120,7 @@ test('a moderator grades twelve people on one activity, corrects one, and ends a
     const button = first.getByRole('button', { name: /^Avaliar / }).first()
     const name = (await button.getAttribute('aria-label'))!
     await button.click()
+    await expect(page.locator('form')).toContainText(name.replace('Avaliar de ', ''))
     await grade(page, `Para ${name}`)
     await expect(act(page, name)).toHaveCount(0)
     graded.add(name)
