@@ -139,6 +139,7 @@ test('a moderator grades twelve people on one activity, corrects one, and ends a
   await expect(dialog(page)).toContainText('Você precisa finalizar todas as avaliações')
   await act(page, 'Ok').click()
   await activity(page, 'Fim da avaliação').click()
+  await expect(page.getByRole('main').getByText('Você precisa finalizar todas')).toBeVisible()
   await act(page, 'Finalizar todas avaliações').click()
   await act(page, 'Ok').click()
   await expect(page.getByRole('row', { name: /Adriana Lopes/ })).toContainText('finalizada')
