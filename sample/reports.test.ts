@@ -177,6 +177,32 @@ test('the figures of all institutions are the sum of what each has', async () =>
   expect(people).toEqual({ user_by_roles: { mentor: 2, professor: 4 }, users_active_count: 6 })
 })
 
+test('a course counts on the evening on which it was begun and ended', async () => {
+  const { world } = sample
+  const [course] = world.courses.where('name', 'Convivência e conflitos')
+  const mods = world.courseMods.where('courseId', course.id)
+  const cards = mods.flatMap(({ id }) => world.courseCards.where('courseModId', id))
+  const initiatedAt = new Date('2020-03-06T01:30:00Z')
+  const finish = (courseCardId: number) =>
+    world.recordViews.add({
+      courseCardId,
+      userId: 6,
+      initiatedAt,
+      finishedAt: new Date('2020-03-06T02:30:00Z'),
+      percent: 100,
+      recurrency: 1,
+    })
+  const period =
+    'filter[created_at][ge]=2020-03-05T03:00:00.000Z&filter[created_at][le]=2020-03-06T02:59:59.999Z'
+  const figures = () => metaOf(`${own}reports/general/courses?${period}`)
+  const day = { date: '2020-03-05', initiated: 1, finished: 0 }
+  expect(await figures()).toEqual({ total_courses_by_date: [], average: null })
+  finish(cards[0].id)
+  expect(await figures()).toEqual({ total_courses_by_date: [day], average: null })
+  for (const { id } of cards.slice(1)) finish(id)
+  expect(await figures()).toEqual({ total_courses_by_date: [{ ...day, finished: 1 }], average: null })
+})
+
 test('a cycle tells its participant how the newest process there stands', async () => {
   const { data } = await read('professor', `${own}cycles?filter[name][like]=Alfabetização%25`)
   expect(data).toMatchObject([

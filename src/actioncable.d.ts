@@ -9,7 +9,7 @@ declare module '@rails/actioncable' {
   }
   interface Consumer {
     subscriptions: { create(channel: object, listener: Listener): Subscription }
-    connection: { isActive(): boolean; reopen(): unknown }
+    connection: { reopen(): unknown }
     disconnect(): void
   }
   /** The address is asked for at each connection. */

@@ -1,3 +1,4 @@
+import { NOT_APPLICABLE } from '../../src/domain/scales'
 import type { MemberCall } from '../access'
 import { average, countEach, dayOf, groupBy, startOf } from '../figures'
 import { leaders, overseers, reply, type Row, type World } from '../kit'
@@ -29,9 +30,9 @@ function endedOnes(call: MemberCall): Process[] {
   const day = take('filter[finished_at][gt]')
   const start = day ? startOf(day) : null
   return processesOf(world, institution).filter((process) => {
-    const end = process.status === 'finished' ? process.finishedAt : process.finishOn
+    const end = process.finishedAt ?? process.finishOn
     return (
-      (process.status === 'finished' || process.status === 'expired') &&
+      (isFinished(process) || process.status === 'expired') &&
       (!cycleId || process.cycleId === cycleId) &&
       (!userId || process.userId === userId) &&
       (!mentorId || process.mentorId === mentorId) &&
@@ -41,7 +42,7 @@ function endedOnes(call: MemberCall): Process[] {
   })
 }
 
-const isFinished = ({ status }: Process) => status === 'finished'
+const isFinished = ({ finishedAt }: Process) => finishedAt !== null
 
 const noteKinds = ['positive', 'observation', 'negative'] as const
 type NoteKind = (typeof noteKinds)[number]
@@ -73,23 +74,19 @@ function describeStages(world: World, ended: readonly Process[], type: 'feedback
 
   const byMonth = groupBy(rated, ({ process }) => monthOf(process))
   const rates = [...byMonth].map(([month, some]) => [month, average(some.map(({ rate }) => rate))] as const)
-  const comments = new Map<string, { cycle_date: string; comment_type: NoteKind; count: number }>()
-  for (const { process } of finished) {
-    const cycle_date = monthOf(process)
-    for (const { kind: comment_type } of notesOf(world, process)) {
-      const key = `${cycle_date} ${comment_type}`
-      const entry = comments.get(key) ?? { cycle_date, comment_type, count: 0 }
-      entry.count++
-      comments.set(key, entry)
-    }
-  }
+  const notes = finished.flatMap(({ process }) =>
+    notesOf(world, process).map(({ kind }) => `${monthOf(process)} ${kind}`),
+  )
   return {
     total: finished.length,
     percentage_expired: rows.length ? (rows.length - finished.length) / rows.length : 0,
     development_rate: average(rated.map(({ rate }) => rate)),
     grouped_development_rates: bands,
     development_rates_by_months: Object.fromEntries(rates.sort()),
-    comments_by_month: [...comments.values()],
+    comments_by_month: Object.entries(countEach(notes)).map(([key, count]) => {
+      const [cycle_date, comment_type] = key.split(' ')
+      return { cycle_date, comment_type, count }
+    }),
   }
 }
 
@@ -106,44 +103,39 @@ leaders.get('statistics/processes', (call) => {
 /** What mentors have said of the criteria of their forms. */
 leaders.get('statistics/criteria', (call) => {
   const { world } = call
-  const levels = new Map<number, number[]>()
-  const notes = new Map<number, Partial<Record<NoteKind, number>>>()
-  const rubricIds = new Set<number>()
-
-  for (const process of endedOnes(call).filter(isFinished)) {
-    const stage = stagesOf(world, process).find(({ type }) => type === 'feedbacks')
-    const rubric = world.rubrics.find(world.cycles.get(process.cycleId).rubricId)
-    if (!stage || !rubric) continue
-    rubricIds.add(rubric.id)
-    const scale = world.scales.find(rubric.scaleId)
-    const highest = Math.max(...(scale?.levels ?? []).map(({ value }) => value))
-    for (const { criterionId, value } of world.rates.where('stageId', stage.id)) {
-      if (!value || value < 0) continue
-      const reached = (5 * value) / highest
-      const known = levels.get(criterionId)
-      if (known) known.push(reached)
-      else levels.set(criterionId, [reached])
-    }
-    for (const { kind, criterionIds } of notesOf(world, process)) {
-      for (const id of criterionIds) {
-        const counts = notes.get(id) ?? {}
-        counts[kind] = (counts[kind] ?? 0) + 1
-        notes.set(id, counts)
-      }
-    }
-  }
-
-  return reply(
-    'criteria',
-    [...rubricIds].flatMap((id) => criteriaOf(world, { id })),
-    {
-      attributes: ({ id, number, competencyId }) => ({
-        number: [world.competencies.find(competencyId)?.number, number].filter(Boolean).join('.'),
-        ratesAverage: average(levels.get(id) ?? []),
-      }),
-      rowMeta: ({ id }) => ({ totalComments: notes.get(id) ?? {} }),
-    },
+  const rows = endedOnes(call)
+    .filter(isFinished)
+    .flatMap((process) => {
+      const stage = stagesOf(world, process).find(({ type }) => type === 'feedbacks')
+      const rubric = world.rubrics.find(world.cycles.get(process.cycleId).rubricId)
+      return stage && rubric ? { process, stage, rubric } : []
+    })
+  const rates = rows.flatMap(({ stage, rubric }) => {
+    const levels = world.scales.find(rubric.scaleId)?.levels ?? []
+    const highest = Math.max(...levels.map(({ value }) => value))
+    return world.rates
+      .where('stageId', stage.id)
+      .flatMap(({ criterionId, value }) =>
+        value && value !== NOT_APPLICABLE ? { criterionId, level: (5 * value) / highest } : [],
+      )
+  })
+  const notes = rows.flatMap(({ process }) =>
+    notesOf(world, process).flatMap(({ kind, criterionIds }) =>
+      criterionIds.map((criterionId) => ({ criterionId, kind })),
+    ),
   )
+  const ratesOf = groupBy(rates, ({ criterionId }) => criterionId)
+  const notesOn = groupBy(notes, ({ criterionId }) => criterionId)
+  const criteria = [...new Set(rows.map(({ rubric }) => rubric))].flatMap((rubric) =>
+    criteriaOf(world, rubric),
+  )
+  return reply('criteria', criteria, {
+    attributes: ({ id, number, competencyId }) => ({
+      number: [world.competencies.find(competencyId)?.number, number].filter(Boolean).join('.'),
+      ratesAverage: average((ratesOf.get(id) ?? []).map(({ level }) => level)),
+    }),
+    rowMeta: ({ id }) => ({ totalComments: countEach((notesOn.get(id) ?? []).map(({ kind }) => kind)) }),
+  })
 })
 
 // All institutions

@@ -1,3 +1,5 @@
+import { changesSince } from '@/helpers/changes'
+import { sameId } from '@/helpers/ids'
 import type { CourseAttributes } from './courses'
 
 /** Who looks after a channel: its maker alone, everybody who sees it, or those who were invited. */
@@ -85,8 +87,11 @@ export const channelSteps = (form: ChannelForm): { name: string; isDone: boolean
   { name: 'Acesso', isDone: form.accessType !== '' },
 ]
 
-export const isChannelComplete = (form: ChannelForm) =>
-  form.slug.length >= 2 && channelSteps(form).every(({ isDone }) => isDone)
+/** What is missing before it can be saved. */
+export function whatChannelLacks(form: ChannelForm): string[] {
+  const missing = channelSteps(form).flatMap(({ name, isDone }) => (isDone ? [] : name))
+  return missing.length || form.slug.length >= 2 ? missing : ['Slug']
+}
 
 /** A name as a part of an address: "Ação & Reação" is "acao--reacao". */
 export const slugForm = (text: string) =>
@@ -101,17 +106,35 @@ export const slugForm = (text: string) =>
     .replace(/[ûũüúù]/g, 'u')
     .replace(/[(){}^~!@#$%&*=+¹²³£¢¬§\\/'"<,>.;:?°ºª|¨\][]/g, '')
 
-const idsOf = (people: readonly ChannelPerson[]) =>
-  people.map(({ id }) => Number(id)).sort((one, other) => one - other)
+const has = (people: readonly ChannelPerson[], { id }: ChannelPerson) =>
+  people.some((person) => sameId(person.id, id))
 
-/** What the server has made of a form. It keeps people only where they count. */
-function kept({ admins, invitees, ...form }: ChannelForm): string {
-  const people = [
-    form.adminType === 'invitees' && idsOf(admins),
-    form.accessType === 'invitees' && idsOf(invitees),
+/** What was changed in an editor, laid over the channel as it is by now: others let people in and out, too. */
+export function joinForms(before: ChannelForm, edited: ChannelForm, now: ChannelForm): ChannelForm {
+  const joinPeople = (list: 'admins' | 'invitees') => [
+    ...now[list].filter((person) => has(edited[list], person) || !has(before[list], person)),
+    ...edited[list].filter((person) => !has(before[list], person) && !has(now[list], person)),
   ]
-  return JSON.stringify([form, people])
+  return {
+    ...now,
+    ...changesSince(before, edited),
+    admins: joinPeople('admins'),
+    invitees: joinPeople('invitees'),
+  }
+}
+
+/** What the server keeps of a form: people only where they count. */
+const kept = ({ name, description, admins, invitees, ...form }: ChannelForm) => {
+  const idsOf = (people: ChannelPerson[]) => people.map(({ id }) => Number(id)).sort((one, two) => one - two)
+  return {
+    ...form,
+    name: name.trim(),
+    description: description.trim(),
+    admins: form.adminType === 'invitees' && idsOf(admins),
+    invitees: form.accessType === 'invitees' && idsOf(invitees),
+  }
 }
 
 /** A channel is just what was sent, though no answer said so. */
-export const isSameForm = (one: ChannelForm, other: ChannelForm) => kept(one) === kept(other)
+export const isSameForm = (one: ChannelForm, other: ChannelForm) =>
+  !Object.keys(changesSince(kept(one), kept(other))).length

@@ -1,4 +1,5 @@
-const DURATION = 700
+/** How long the way takes. */
+export const GLIDE = 700
 
 /** The user has asked the device for less movement. */
 export const isCalm = () => matchMedia('(prefers-reduced-motion: reduce)').matches
@@ -17,9 +18,22 @@ export function glideTo(element: Element, top: number) {
 
   function step(now: number) {
     if (isStopped) return
-    const passed = isStill ? 1 : Math.min((now - start) / DURATION, 1)
+    const passed = isStill ? 1 : Math.min((now - start) / GLIDE, 1)
     element.scrollTop = from + way * (1 - (1 - passed) ** 3)
     if (passed < 1) requestAnimationFrame(step)
   }
   requestAnimationFrame(step)
+}
+
+/** What moves when one scrolls there. */
+export function scrollerOf({ parentElement: box }: Element): Element | null {
+  return box && !/auto|scroll/.test(getComputedStyle(box).overflowY) ? scrollerOf(box) : box
+}
+
+/** Something is about to come above what is being read: the answer, called afterwards, has that stay in its place. */
+export function holdPlace(element: Element) {
+  const { top } = element.getBoundingClientRect()
+  return () => {
+    if (element.isConnected) scrollerOf(element)?.scrollBy(0, element.getBoundingClientRect().top - top)
+  }
 }

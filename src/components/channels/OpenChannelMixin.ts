@@ -34,14 +34,15 @@ export default defineComponent({
   methods: {
     ...mapActions({ fetchChannel: 'fetchChannelDetail' }),
     ...mapMutations(['resetChannelStore']),
-    /** One that is gone, or closed to the user, leads to the list. */
-    async loadChannel() {
+    /** One that is gone, or closed to the user, leads to the list. `others` are what the page reads with it. */
+    async loadChannel(...others: Promise<unknown>[]) {
       const { slug } = this
       try {
-        await this.fetchChannel(slug)
+        await Promise.all([this.fetchChannel(slug), ...others])
       } catch (failure) {
         const isRefused = !isOutage(Object(failure)) && !isCancelled(failure)
-        if (isRefused && slug === this.slug) void this.$router.replace(this.listPath)
+        // Until it is there, nobody reads that something has failed.
+        if (isRefused && slug === this.slug) await this.$router.replace(this.listPath)
         throw failure
       }
     },

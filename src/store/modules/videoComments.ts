@@ -1,6 +1,8 @@
-import { addRecord } from '@/helpers/ids'
+import { latest } from '@/helpers/latest'
 import { path } from '@/helpers/path'
-import type { SocketClient, SocketSubscription } from '@/platform/socketClient'
+import { readReferences } from '@/helpers/readReferences'
+import { persist } from '@/platform/connection'
+import type { openSocket, SocketClient } from '@/platform/socketClient'
 import { settings } from '@/platform/settings'
 import { apiClient } from '@/services/clients'
 import { reportFault } from '@/services/failures'
@@ -10,6 +12,7 @@ import { growList, readOn, startList, type PagedList } from '../pagedList'
 import { ask } from '../send'
 import { sendRemoval } from '../sharedRecords'
 import type { ModuleContext } from '../typing'
+import { joinTalk, type VideoTalk } from '../videoTalk'
 
 /** A video of a channel. */
 export interface CommentedVideo {
@@ -36,6 +39,7 @@ interface State {
   /** The video whose comments are shown. */
   place: string
   comments: PagedList<VideoComment>
+  /** With those that are still to be read. */
   total: number
   /** By the video. */
   drafts: Record<string, VideoCommentDraft>
@@ -49,8 +53,20 @@ const emptyDraft: VideoCommentDraft = { text: '' }
 
 const newestFirst = { sort: '-created_at', include: 'author' }
 
-const readAll = (result: { data: ApiDocument }) => readResource<VideoComment[]>(result, 'comments')!
+const take = (comment: VideoComment) => ({ ...comment, text: readReferences(comment.text) })
+const readAll = (result: { data: ApiDocument }) => readResource<VideoComment[]>(result, 'comments')!.map(take)
 const totalOf = ({ data }: { data: ApiDocument }) => Number(data.meta?.total_count ?? 0)
+
+const newestId = ({ comments }: State) => comments.items.reduce((newest, { id }) => Math.max(newest, id), 0)
+
+interface NewestPage {
+  video: CommentedVideo
+  newest: VideoComment[]
+  hasMore: boolean
+  total: number
+  /** What is newer than this one has come after it was asked for. */
+  since: number
+}
 
 const mutations = {
   growList,
@@ -61,26 +77,28 @@ const mutations = {
   add(state: State, { video, comment }: { video: CommentedVideo; comment: VideoComment }) {
     const { comments, place } = state
     if (place !== commentsOf(video) || comments.items.some(({ id }) => id === comment.id)) return
-    comments.items = addRecord(comments.items, comment)
+    // Into the same list: while many are writing, older ones that are on their way still arrive.
+    comments.items.push(comment)
     state.total++
   },
   remove(state: State, { video, id }: { video: CommentedVideo; id: number }) {
     const { comments, place } = state
-    if (place !== commentsOf(video)) return
+    if (place !== commentsOf(video) || !comments.items.some((comment) => comment.id === id)) return
     comments.items = comments.items.filter((comment) => comment.id !== id)
     state.total--
   },
-  /** The newest ones as they are now. Where they don't reach what is held, the list begins anew with them. */
-  takeNewest(
-    state: State,
-    { video, newest, hasMore }: { video: CommentedVideo; newest: VideoComment[]; hasMore: boolean },
-  ) {
+  /** Where they don't reach what is held, the list begins anew with them. */
+  takeNewest(state: State, { video, newest, hasMore, total, since }: NewestPage) {
     const { comments, place } = state
     if (place !== commentsOf(video)) return
-    const oldest = Math.min(...newest.map(({ id }) => id))
-    const isJoined = comments.items.some(({ id }) => id === oldest)
-    const older = hasMore && isJoined ? comments.items.filter(({ id }) => id < oldest) : []
-    state.comments = { items: [...newest, ...older], hasMore: isJoined ? comments.hasMore : hasMore }
+    const known = new Set(newest.map(({ id }) => id))
+    const oldest = Math.min(...known)
+    const isJoined = hasMore && comments.items.some(({ id }) => id === oldest)
+    const others = comments.items.filter(
+      ({ id }) => !known.has(id) && (id > since || (isJoined && id < oldest)),
+    )
+    Object.assign(comments, { items: [...newest, ...others], hasMore: isJoined ? comments.hasMore : hasMore })
+    state.total = total
   },
 
   write({ drafts }: State, { video, ...change }: Partial<VideoCommentDraft> & { video: CommentedVideo }) {
@@ -93,10 +111,19 @@ const mutations = {
 type Context = ModuleContext<State, object, typeof mutations>
 
 /** One line for all videos that are opened, from the first one on. */
-let socket: Promise<SocketClient> | undefined
-let subscription: SocketSubscription | undefined
+let socket: SocketClient | undefined
+/** About the open video. */
+let talk: (VideoTalk & { place: string; watching: AbortController }) | undefined
 
-const CHANNEL = 'Channel::Videos::CommentsChannel'
+/** What is being sent is announced first. */
+function leaveTalk({ drafts }: State) {
+  talk?.watching.abort()
+  if (talk && !drafts[talk.place]?.isSending) talk.end()
+  talk = undefined
+}
+
+/** What is being read doesn't know what was deleted meanwhile. */
+const reads = latest()
 
 /** What people say of a channel's video. Whoever watches it as well reads it at once. */
 export default {
@@ -105,7 +132,8 @@ export default {
   state: (): State => ({ place: '', comments: startList(), total: 0, drafts: {} }),
   getters: {
     get: ({ comments }: State) => comments,
-    getTotal: ({ total }: State) => total,
+    getTotal: ({ comments: { items, hasMore }, total }: State) =>
+      hasMore ? Math.max(total, items.length) : items.length,
     getDraft:
       ({ drafts }: State) =>
       (video: CommentedVideo): VideoCommentDraft =>
@@ -113,97 +141,117 @@ export default {
   },
   mutations,
   stop() {
-    void socket?.then((line) => line.close())
-    socket = subscription = undefined
+    talk?.watching.abort()
+    socket?.close()
+    socket = talk = undefined
   },
 
   actions: {
-    /** Shows those of a video, and hears of new ones. Resolves with what ends that. */
-    async open(
-      { commit, dispatch, rootGetters }: Context,
-      { heard, ...video }: CommentedVideo & { heard(): void },
-    ): Promise<() => void> {
+    /** Shows those of a video, and hears of new ones. Resolves once they can be read without missing any. */
+    open(
+      { state, commit, dispatch, rootGetters }: Context,
+      { video, connect }: { video: CommentedVideo; connect: typeof openSocket },
+    ): Promise<void> {
+      leaveTalk(state)
       commit('reset', video)
-      const address = () => {
+      socket ??= connect(() => {
         const query = { 'access-token': rootGetters.getToken, email: rootGetters.getUser.email }
         return `${settings.ACTION_CABLE_URL}?${new URLSearchParams(query as Record<string, string>)}`
-      }
-      socket ??= import('@/platform/socketClient').then(({ openSocket }) => openSocket(address))
-      const place = { channel_slug: video.slug, video_id: video.mediumId }
-      const own = (await socket).subscribe(CHANNEL, place, {
-        reconnected: () => void dispatch('videoComments/refresh', video, { root: true }).catch(reportFault),
+      })
+      const watching = new AbortController()
+      const { signal } = watching
+      const joined = joinTalk(socket, video, {
         received(message) {
           const comment = readResource<VideoComment>({ data: message as ApiDocument }, 'comments')
           if (!comment) return
-          commit('add', { video, comment })
-          heard()
+          joined.heard(comment.id)
+          commit('add', { video, comment: take(comment) })
+        },
+        missed() {
+          if (signal.aborted) return
+          const read = () => dispatch('videoComments/refresh', video, { root: true })
+          // Where there are none, they may have failed: the list begins anew.
+          if (!state.comments.items.length) commit('reset', video)
+          else persist(signal, read).catch((failure) => signal.aborted || reportFault(failure))
         },
       })
-      subscription = own
-      return () => {
-        own.unsubscribe()
-        if (subscription === own) subscription = undefined
-      }
+      talk = { ...joined, place: commentsOf(video), watching }
+      return joined.ready
     },
 
-    /** Older ones, page by page. */
-    fetch: (context: Context, video: CommentedVideo): Promise<VideoComment[]> =>
-      readOn(
-        context,
-        context.state.comments,
-        PAGE,
-        (page) => apiClient.get(commentsOf(video), { ...newestFirst, page }),
-        (result) => {
-          context.commit('setTotal', totalOf(result))
-          return readAll(result)
-        },
-      ),
+    close({ state }: Context, video: CommentedVideo) {
+      if (talk?.place === commentsOf(video)) leaveTalk(state)
+    },
+
+    /** Older ones, page by page. By now another video may be open. */
+    async fetch(context: Context, video: CommentedVideo): Promise<VideoComment[]> {
+      const { place, comments } = context.state
+      if (place !== commentsOf(video)) return []
+      const request = (page: { size: number; number: number }) =>
+        apiClient.get(place, { ...newestFirst, page })
+      return readOn(context, comments, PAGE, request, (result) => {
+        context.commit('setTotal', totalOf(result))
+        return readAll(result)
+      })
+    },
 
     /** What has come while nobody was listening. */
-    async refresh({ commit }: Context, video: CommentedVideo): Promise<VideoComment[]> {
-      const page = { size: PAGE, number: 1 }
-      const result = await ask(apiClient.get(commentsOf(video), { ...newestFirst, page }))
+    async refresh({ state, commit }: Context, video: CommentedVideo): Promise<VideoComment[]> {
+      let since = 0
+      const [result, isNewest] = await reads.read(() => {
+        since = newestId(state)
+        const page = { size: PAGE, number: 1 }
+        return ask(apiClient.get(commentsOf(video), { ...newestFirst, page }))
+      })
       const newest = readAll(result)
-      commit('takeNewest', { video, newest, hasMore: Boolean(result.data.links?.next) })
-      commit('setTotal', totalOf(result))
+      const hasMore = Boolean(result.data.links?.next)
+      if (isNewest) commit('takeNewest', { video, newest, hasMore, total: totalOf(result), since })
       return newest
     },
 
     /** Sends what was written about a video. As long as the server hasn't taken it, it stays there. */
-    async sendDraft({ state, commit, dispatch, rootGetters }: Context, video: CommentedVideo) {
-      const { text, isSending, lostAfter } = state.drafts[commentsOf(video)] ?? emptyDraft
-      if (!text.trim() || isSending) return undefined
-      const newestId = lostAfter ?? Math.max(0, ...state.comments.items.map(({ id }) => id))
+    async sendDraft(
+      { state, commit, dispatch, rootGetters }: Context,
+      video: CommentedVideo,
+    ): Promise<VideoComment | undefined> {
+      const place = commentsOf(video)
+      const { text: written, isSending, lostAfter } = state.drafts[place] ?? emptyDraft
+      const text = written.trim()
+      if (!text || isSending) return undefined
+      const own = talk?.place === place ? talk : undefined
+      const newest = lostAfter ?? newestId(state)
+      const isThis = ({ id, text: said, $author }: VideoComment) =>
+        id > newest && said === readReferences(text) && $author?.id === rootGetters.getUser.id
       commit('write', { video, isSending: true })
       try {
-        const known =
-          lostAfter === undefined ? [] : await dispatch('videoComments/refresh', video, { root: true })
-        const isOwn = ({ id, text: said, $author }: VideoComment) =>
-          id > newestId && said === text && $author?.id === rootGetters.getUser.id
-        let comment = known.find(isOwn)
+        let comment =
+          lostAfter === undefined
+            ? undefined
+            : (await dispatch('videoComments/refresh', video, { root: true })).find(isThis)
         if (!comment) {
           const body = { data: { attributes: { text } } }
-          const result = await ask(apiClient.post(`${commentsOf(video)}?include=author`, body))
-          comment = readResource<VideoComment>(result, 'comments')!
+          const result = await ask(apiClient.post(`${place}?include=author`, body))
+          comment = take(readResource<VideoComment>(result, 'comments')!)
         }
         commit('add', { video, comment })
         commit('forgetDraft', video)
-        const { slug: channel_slug, mediumId: video_id } = video
-        const announced = { comment_id: comment.id, channel_slug, video_id }
-        if (state.place === commentsOf(video)) subscription?.perform('broadcast_created_comment', announced)
+        own?.announce(comment.id)
         return comment
       } catch (failure) {
         // Somebody else may have signed in by now.
-        if (state.drafts[commentsOf(video)]?.isSending) {
+        if (state.drafts[place]?.isSending) {
           const isInDoubt = isOutage(Object(failure) as HttpResult)
-          commit('write', { video, isSending: false, lostAfter: isInDoubt ? newestId : undefined })
+          commit('write', { video, isSending: false, lostAfter: isInDoubt ? newest : undefined })
         }
         throw failure
+      } finally {
+        if (own !== talk) own?.end()
       }
     },
 
     async delete({ commit }: Context, { id, ...video }: CommentedVideo & { id: number }): Promise<void> {
       await sendRemoval(apiClient.delete(commentsOf(video) + path`/${id}`))
+      reads.change()
       commit('remove', { video, id })
     },
   },

@@ -359,3 +359,17 @@ test('what another tab sends is neither shown nor touched here, and what is inte
   await becomes('finished')
   expect(sentVideos()).toMatchObject([{ uploadId }])
 })
+
+test('what is on its way to a place follows it to its new address, in its own institution alone', async () => {
+  const relationship: UploadRelationship = { id: 'planos', type: 'channel', action: 'saveChannelVideos' }
+  const places = () =>
+    getters.getVideoUploadQueue.map((item) => `${item.institutionId} ${item.relationship?.id}`).sort()
+  media.transcodingTime = 60_000
+  await dispatch('startUploadProcess', { file: fileOf('aula.mp4'), relationship })
+  await dispatch('startUploadProcess', { file: fileOf('aula.mp4'), relationship, institutionId: 2 })
+  await becomes('transcoding', 'transcoding')
+  await dispatch('redirectUploads', { type: 'channel', from: 'planos', to: 'ideias' })
+  expect(places()).toEqual(['1 ideias', '2 planos'])
+  await restart()
+  expect(places()).toEqual(['1 ideias', '2 planos'])
+})

@@ -106,6 +106,7 @@ test('where a colleague was faster, her grade shows, and what was typed waits as
   await give('Muito bem')
   await vi.waitFor(() => expect(alert()).toContain('já tinha sido avaliada'))
   expect(page.get('textarea').element.value).toBe('Muito bem')
+  expect(page.get('form').text()).toContain('Quase lá')
   await button('Enviar Avaliação').trigger('click')
   await vi.waitFor(() => expect(page.find('textarea').exists()).toBe(false))
   await show('Avaliações concluídas')

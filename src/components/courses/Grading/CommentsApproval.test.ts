@@ -1,6 +1,6 @@
 import { mount } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { defineComponent } from 'vue'
+import { defineComponent, nextTick } from 'vue'
 import type { CourseCard } from '@/domain/courses'
 import { rootStore } from '@/store'
 import { sample, signIn } from '../../../../testing/setup'
@@ -28,6 +28,7 @@ const Player = defineComponent({
 })
 
 beforeEach(async () => {
+  rootStore.commit('setAlerts', [])
   await signIn('gestora')
   await rootStore.dispatch('courses/fetch', { courseId: 6 })
 })
@@ -88,6 +89,19 @@ test('all that wait are decided at once; where that fails they are read again', 
     ['0 aguardando aprovação', '2 comentários aprovados'],
     0,
   ])
+})
+
+test('a decision whose answer was lost can be sent again', async () => {
+  const { press, texts, tabs, alert } = await open()
+  const [, second] = texts()
+  sample.next({ method: 'POST', path: /approval_comments$/ }, { lose: true })
+  await press('Aprovar')
+  await vi.waitFor(() => expect(alert()).toContain('Erro na aprovação de comentário'))
+  rootStore.commit('setAlerts', [])
+  await nextTick()
+  await press('Aprovar')
+  await vi.waitFor(() => expect(texts()[0]).toBe(second))
+  expect([alert(), tabs()]).toEqual([undefined, ['11 aguardando aprovação', '3 comentários aprovados']])
 })
 
 test('the only comment on screen is decided, and none that has come since', async () => {

@@ -69,7 +69,8 @@ export default defineComponent({
     async saveDraft() {
       const { answer, grade, isModerator, about } = this
       const { text, percent } = this.form
-      if (this.isShort || percent === undefined) throw new ErrorForUser(tooShort)
+      if (this.isShort) throw new ErrorForUser(tooShort)
+      if (percent === undefined) throw new ErrorForUser('Escolha o valor da avaliação.')
       try {
         const params = { text, percent }
         await this.evaluate({ answer, params, isEdit: grade !== undefined, isModerator, about })

@@ -4,6 +4,8 @@ import type { ChartData, ChartPoint, ChartTooltip } from './charts'
 
 /** Lower than this, no curve can be read. */
 const LEAST_HEIGHT = '260px'
+/** A longer name would leave the chart no room. The tooltip has it whole. */
+const LONGEST_NAME = 24
 
 /** What all charts take, and the look that they share. */
 export default defineComponent({
@@ -38,11 +40,15 @@ export default defineComponent({
       const [color, boxHeight] = [this.getColor('Grey', 500), width / Math.SQRT2]
       return { usePointStyle: true, boxWidth: width, boxHeight, padding, color, font: { size } }
     },
+    nameAt(index: number | string): string {
+      const name = this.chartData.labels[Number(index)] ?? ''
+      return name.length > LONGEST_NAME ? `${name.slice(0, LONGEST_NAME - 1)}…` : name
+    },
     axis(title: string | null) {
       const color = this.getColor('Grey', 500)
       return {
         title: { display: Boolean(title), text: title ?? '', color, font: { size: 12 } },
-        ticks: { color: this.getColor('Grey', 600), font: { size: 11 } },
+        ticks: { color: this.getColor('Grey', 600), font: { size: 11 }, callback: this.nameAt },
         grid: { color: this.getColor('Grey', 200) },
         border: { color: this.getColor('Grey', 200) },
       }

@@ -1,3 +1,4 @@
+import { mayHaveServed } from '@/domain/signIn'
 import { path } from '@/helpers/path'
 import { apiClient } from '@/services/clients'
 import { ErrorForUser } from '@/services/failures'
@@ -37,6 +38,19 @@ type Context = ModuleContext<Decisions<JudgedComment>, object, typeof mutations>
 const judge = (address: string, approved: boolean): Promise<HttpResult> =>
   send(apiClient.post(`${address}/approval_comments`, { data: { attributes: { approved } } }))
 
+/** How comments were decided on, as long as the answer to that is missing. */
+const unanswered = new WeakMap<JudgedComment, boolean>()
+
+/** The server takes it once: where the answer was lost, it can be told again. */
+async function judgeOne(address: string, comment: JudgedComment, approved: boolean) {
+  try {
+    await judge(address + path`/comments/${comment.id}`, approved)
+  } catch (failure) {
+    if (mayHaveServed(Object(failure))) unanswered.set(comment, approved)
+    if (!isTaken(failure) || unanswered.get(comment) !== approved) throw failure
+  }
+}
+
 /** Comments that other learners see once somebody has approved them. */
 export default {
   namespaced: true,
@@ -49,13 +63,13 @@ export default {
 
     async approveComment(
       context: Context,
-      { comment: { id }, about, approve }: { comment: JudgedComment; about: DecidedCard; approve: boolean },
+      { comment, about, approve }: { comment: JudgedComment; about: DecidedCard; approve: boolean },
     ) {
       const { courseId, cardId } = about
       try {
         await comments.decide(context, about, async () => {
-          await judge(path`courses/${courseId}/course_cards/${cardId}/comments/${id}`, approve)
-          comments.settle(context, { about, id, isKept: approve })
+          await judgeOne(path`courses/${courseId}/course_cards/${cardId}`, comment, approve)
+          comments.settle(context, { about, id: comment.id, isKept: approve })
         })
       } catch (failure) {
         throw isTaken(failure) ? new ErrorForUser('Este comentário já tinha sido avaliado.') : failure
