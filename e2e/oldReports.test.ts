@@ -54,8 +54,9 @@ test('what an editor sees belongs to all that she has chosen, however late some 
   expect(sample.requests).toHaveLength(asked)
   await page.getByRole('radio', { name: 'Feedback' }).click()
 
-  await choose(page, 'Processos de formação', 'Todos')
-  for (const name of ['Mentorado', 'Mentor']) await choose(page, name, 'Todos os')
+  await choose(page, 'Processos de formação', 'Todos os processos')
+  await choose(page, 'Mentorado', 'Todos os mentorados')
+  await choose(page, 'Mentor', 'Todos os mentores')
   await choose(page, 'Período', 'Selecionar')
   sample.next({ path: /statistics\/criteria$/ }, { status: 500 })
   await page.getByRole('button', { name: 'Limpar filtro' }).click()
