@@ -68,6 +68,14 @@ test.describe('enlarged to 400 %', () => {
 test.describe('as wide as a phone', () => {
   test.use({ viewport: { width: 390, height: 844 } })
 
+  test('a video opens above what people say of it', async ({ page }) => {
+    await open(page, 'professor', '/#/channels/sala-de-aula-viva?videoId=4')
+    const player = page.getByRole('dialog')
+    await expect(player.getByText('Vou mostrar este vídeo na reunião')).toBeAttached()
+    await expect(player.locator('video')).toBeInViewport({ ratio: 1 })
+    expect(await isWithin(page)).toBe(true)
+  })
+
   test('an administrator finds somebody, and sees whom she changes', async ({ page }) => {
     await page.goto('/#/settings/users')
     await signIn(page, 'admin')

@@ -2,6 +2,7 @@ import type { Locator, Page } from '@playwright/test'
 import { devices } from '@playwright/test'
 import { installPhone, type Phone } from '../testing/phone'
 import { expect, kitTest as test } from './test'
+import { host, script } from './transmissions'
 
 /** The lesson with three resolutions, comments and statistics. */
 const firstCase = (page: Page) => page.getByRole('region', { name: 'Aula em três resoluções' })
@@ -137,30 +138,14 @@ test('where one resolution can not be loaded, another one goes on from the same 
   await expect.poll(async () => (await stateOf(lesson)).second).toBeGreaterThan(2)
 })
 
-/** Stands in for the script of the host that plays transmissions. */
-const host = `
-  window.YT = {
-    ready: (begin) => begin(),
-    PlayerState: { PLAYING: 1 },
-    Player: class {
-      constructor(id, { videoId, events }) {
-        document.getElementById(id).textContent = 'Vídeo ' + videoId
-        setTimeout(events.onReady)
-        const playVideo = () => events.onStateChange({ data: 1 })
-        return new Proxy({ playVideo }, { get: (own, name) => own[name] ?? (() => []) })
-      }
-    },
-  }`
-
 test('a transmission counts down, and is played by its host once that is at hand', async ({ page }) => {
-  const address = 'https://www.youtube.com/iframe_api'
-  await page.route(address, (route) => route.abort())
+  await page.route(host, (route) => route.abort())
   await page.goto('/#/VideoPlayer')
   const live = page.getByRole('region', { name: 'Transmissão' })
   await expect(live.getByText(/Transmissão iniciará em\s+1m \d+s/)).toBeVisible()
   await expect(live.getByRole('alert')).toContainText('Não foi possível reproduzir o vídeo.')
 
-  await page.route(address, (route) => route.fulfill({ contentType: 'text/javascript', body: host }))
+  await page.route(host, (route) => route.fulfill(script))
   await live.getByRole('button', { name: 'Tentar novamente' }).click()
   await expect(live.getByText('Vídeo 00000000000')).toBeVisible()
   await expect(live.getByRole('button', { name: 'Pausar' })).toBeVisible()

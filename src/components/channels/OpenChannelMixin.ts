@@ -41,7 +41,8 @@ export default defineComponent({
         await Promise.all([this.fetchChannel(slug), ...others])
       } catch (failure) {
         const isRefused = !isOutage(Object(failure)) && !isCancelled(failure)
-        if (isRefused && slug === this.slug) void this.$router.replace(this.listPath)
+        // Until it is there, nobody reads that something has failed.
+        if (isRefused && slug === this.slug) await this.$router.replace(this.listPath)
         throw failure
       }
     },

@@ -5,8 +5,8 @@ import type { VideoRecord } from '@/domain/videos'
  * itself as `channelTools`: `setup: () => ({ tools: inject('channelTools') as ChannelTools })`.
  */
 export interface ChannelTools {
-  /** Plays the open video. */
-  play(autoplay?: boolean): void
+  /** Plays the open video at once, unless it waits for a click. */
+  play(how?: { waits: boolean }): void
   /** Adds videos to a channel: new files, or some of the portfolio. */
   upload(slug: string): void
   choose(slug: string): void

@@ -1,11 +1,11 @@
 import type { Channel, ChannelForm, ChannelPerson } from '@/domain/channels'
 import { videoIdOf, type VideoRecord } from '@/domain/videos'
 import { sameId } from '@/helpers/ids'
-import { latest } from '@/helpers/latest'
+import { latest, type Latest } from '@/helpers/latest'
 import { path } from '@/helpers/path'
 import { apiClient, atInstitution } from '@/services/clients'
 import { reportFault } from '@/services/failures'
-import type { HttpResult } from '@/services/http'
+import type { HttpResult, Query } from '@/services/http'
 import { readResource } from '@/services/jsonApi'
 import { fetchInto } from '../fetchInto'
 import { growList, readOn, startList, type PagedList } from '../pagedList'
@@ -16,17 +16,14 @@ import { attachActions, type Attachment } from './videoUpload/attachVideos'
 
 type Id = number | string
 
-/** By the slug of their channel. */
-type Timelines = Record<string, VideoRecord[]>
+/** All videos of a channel, and the newest ones, which its row of the list shows. */
+type VideoList = 'timelines' | 'previews'
 
-interface State {
+interface State extends Record<VideoList, Record<string, VideoRecord[]>> {
   channels: PagedList<Channel>
   myAdminChannels: Pick<Channel, 'id' | 'name'>[]
   /** The one that is open. */
   channel?: Channel
-  /** All its videos, and the newest ones that the rows of the list show. */
-  timelines: Timelines
-  previews: Timelines
   followers: ChannelPerson[]
 }
 
@@ -42,12 +39,13 @@ const PAGE = 8
 /** A row shows four. */
 const PREVIEW = 4
 
-const listsOf = ({ timelines, previews }: State, slug: string) =>
-  [timelines, previews].flatMap((held) => held[slug] ?? [])
-
 /** Wherever it is shown: a list holds each channel once, and the open one is a record of its own. */
 const recordsOf = ({ channels, channel }: State, id: number) =>
   [...channels.items, channel].filter((one): one is Channel => one !== undefined && one.id === id)
+
+/** Of each list of videos. What changes meanwhile, an answer on its way doesn't know of. */
+const reads: Record<string, Latest> = {}
+const noteChange = () => Object.values(reads).forEach((read) => read.change())
 
 const mutations = {
   growList,
@@ -69,49 +67,47 @@ const mutations = {
       channel.subscriptionsCount = Math.max(0, (channel.subscriptionsCount ?? 0) + (isFollowing ? 1 : -1))
     }
   },
-  setChannelTimeline: ({ timelines }: State, [slug, videos]: [string, VideoRecord[]]) =>
-    void (timelines[slug] = videos),
-  setChannelPreview: ({ previews }: State, [slug, videos]: [string, VideoRecord[]]) =>
-    void (previews[slug] = videos),
+  setChannelVideos: (
+    state: State,
+    { list, slug, videos }: { list: VideoList; slug: string; videos: VideoRecord[] },
+  ) => void (state[list][slug] = videos),
   setChannelFollowers: (state: State, followers: ChannelPerson[]) => void (state.followers = followers),
   resetChannelStore: (state: State) =>
     void Object.assign(state, { channel: undefined, timelines: {}, followers: [] }),
 
   // Videos
 
-  setCardFromTimelineFavorite(state: State, { channelSlug, mediumId, active }: Place & { active: boolean }) {
-    for (const video of listsOf(state, channelSlug)) if (video.mediumId === mediumId) video.favorite = active
-  },
   /** One video can stand in several channels. */
   editMediaFromTimeline(
-    state: State,
-    { mediumId, title, description }: Pick<VideoRecord, 'title' | 'description'> & { mediumId: Id },
+    { timelines, previews }: State,
+    { mediumId, ...change }: Partial<Omit<VideoRecord, 'mediumId'>> & { mediumId: Id },
   ) {
-    const all = [state.timelines, state.previews].flatMap((held) => Object.values(held).flat())
-    for (const video of all)
-      if (sameId(videoIdOf(video), mediumId)) Object.assign(video, { title, description })
+    const all = [timelines, previews].flatMap((held) => Object.values(held).flat())
+    for (const video of all) if (sameId(videoIdOf(video), mediumId)) Object.assign(video, change)
+    noteChange()
   },
   removeMediaFromTimeline({ timelines, previews }: State, { channelSlug, mediumId }: Place) {
     for (const held of [timelines, previews])
       if (held[channelSlug])
         held[channelSlug] = held[channelSlug].filter((video) => video.mediumId !== mediumId)
+    noteChange()
   },
 }
 
 const channelPath = (slug: string) => path`channels/${slug}`
 const read = (result: HttpResult) => readResource<Channel>(result, 'channels')!
 
-/** What is read of a channel's videos. What changes meanwhile, those answers don't know of. */
-const reads = latest()
-const previewReads: Record<string, ReturnType<typeof latest>> = {}
-
-const fetchTimeline = fetchInto(
-  mutations,
-  'setChannelTimeline',
-  (document, slug: string) => [slug, readResource<VideoRecord[]>({ data: document }, 'media')!],
-  (slug: string) => [`${channelPath(slug)}/timeline`, { include: 'publisher,channel' }],
-  reads,
-)
+async function fetchVideos({ commit, dispatch }: Context, list: VideoList, slug: string, query?: Query) {
+  const request = () =>
+    ask(apiClient.get(`${channelPath(slug)}/timeline`, { include: 'publisher,channel', ...query }))
+  const [result, isNewest] = await (reads[list + slug] ??= latest()).read(request)
+  const videos = readResource<VideoRecord[]>(result, 'media')!
+  if (isNewest) {
+    commit('setChannelVideos', { list, slug, videos })
+    dispatch('clearBelatedUploads', { type: 'channel', id: slug, videoIds: videos.map(videoIdOf) })
+  }
+  return videos
+}
 
 /** The record that the server takes is flat, and keeps its own names. */
 const bodyOf = (form: ChannelForm) => ({
@@ -185,17 +181,12 @@ export default {
       return read(await ask(apiClient.get(channelPath(slug))))
     },
 
-    fetchChannelTimeline: fetchTimeline,
+    fetchChannelTimeline: (context: Context, slug: string): Promise<VideoRecord[]> =>
+      fetchVideos(context, 'timelines', slug),
 
-    /** One more than a row shows: its page knows by that whether there are others. */
-    async fetchChannelTimelinePreview({ commit }: Context, slug: string): Promise<VideoRecord[]> {
-      const query = { include: 'publisher,channel', page: { size: PREVIEW + 1 } }
-      const request = () => ask(apiClient.get(`${channelPath(slug)}/timeline`, query))
-      const [result, isNewest] = await (previewReads[slug] ??= latest()).read(request)
-      const videos = readResource<VideoRecord[]>(result, 'media')!
-      if (isNewest) commit('setChannelPreview', [slug, videos])
-      return videos
-    },
+    /** One more than a row shows: it moves up when another one is removed. */
+    fetchChannelTimelinePreview: (context: Context, slug: string): Promise<VideoRecord[]> =>
+      fetchVideos(context, 'previews', slug, { page: { size: PREVIEW + 1 } }),
 
     fetchChannelFollowers: fetchInto(mutations, 'setChannelFollowers', 'users', (slug: string) => [
       `${channelPath(slug)}/followers`,
@@ -221,21 +212,22 @@ export default {
       const result = await send(apiClient.post(address, { data }, atInstitution(institutionId!)))
       // Another institution can have a channel of that name.
       if (!sameId(getters.getCurrentInstitution.id, institutionId)) return result
-      reads.change()
-      previewReads[slug]?.change()
+      noteChange()
       if (state.timelines[slug]) dispatch('fetchChannelTimeline', slug).catch(reportFault)
       if (state.previews[slug]) dispatch('fetchChannelTimelinePreview', slug).catch(reportFault)
       return result
     },
 
     /** It stays in the portfolio of whoever has published it. */
-    async removeChannelVideo({ commit }: Context, { channelSlug, mediumId }: Place): Promise<void> {
+    async removeChannelVideo(
+      { state, commit, dispatch }: Context,
+      { channelSlug, mediumId }: Place,
+    ): Promise<void> {
       const reference = JSON.stringify({ type: 'videos', id: mediumId })
       const address = `${channelPath(channelSlug)}/relationships/videos`
       await sendRemoval(apiClient.delete(address, { 'data[]': reference }))
-      reads.change()
-      previewReads[channelSlug]?.change()
       commit('removeMediaFromTimeline', { channelSlug, mediumId })
+      if (state.previews[channelSlug]) dispatch('fetchChannelTimelinePreview', channelSlug).catch(reportFault)
     },
 
     // Making channels

@@ -71,7 +71,7 @@ export default {
         void dispatch('tellFailure', { message, failure })
         throw failure
       }
-      commit('setCardFromTimelineFavorite', { channelSlug: channelSlug!, mediumId, active })
+      commit('editMediaFromTimeline', { mediumId, favorite: active })
       commit('setVideoDetailsFavorite', { mediumId, active })
     },
   },

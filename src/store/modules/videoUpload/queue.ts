@@ -56,6 +56,13 @@ export function tellOfUpload({ getters, dispatch }: Context, item: UploadQueueIt
   void dispatch('newAlert', { context: 'error', html: message })
 }
 
+/** In the current institution: another one can have a place of that name. */
+const isOnWayTo = (
+  { getCurrentInstitution }: Context['getters'],
+  { relationship, institutionId }: UploadQueueItem,
+  { type, id }: Pick<UploadRelationship, 'type' | 'id'>,
+) => relationship?.type === type && relationship.id === id && sameId(institutionId, getCurrentInstitution.id)
+
 /**
  * Nobody holds an interrupted upload: the tab that goes on with it takes it. Where another one has done so, or has ended
  * it, its row goes.
@@ -307,6 +314,17 @@ export const queue = {
     commit('clearFinishedUploadItems')
   },
 
+  /** What a place had turned away at first stands there by now: it was added here, or on another device. */
+  clearBelatedUploads(
+    { state, getters, dispatch }: Context,
+    { videoIds, ...place }: Pick<UploadRelationship, 'type' | 'id'> & { videoIds: number[] },
+  ): void {
+    state.queue.forEach((item, index) => {
+      const isBelated = item.status === 'finished' && item.isTurnedAway && videoIds.includes(item.videoId!)
+      if (isBelated && isOnWayTo(getters, item, place)) void dispatch('cancelUploadItem', index)
+    })
+  },
+
   async cancelAllUploadItems({ state, dispatch }: Context): Promise<void> {
     const running = [...state.queue.keys()].filter((index) =>
       ['waiting', 'initiated', 'uploading'].includes(state.queue[index].status),
@@ -380,11 +398,8 @@ export const queue = {
     { state, getters, commit }: Context,
     { type, from, to }: Pick<UploadRelationship, 'type'> & Record<'from' | 'to', string>,
   ): void {
-    const { id: institutionId } = getters.getCurrentInstitution
-    const redirect = ({ relationship, ...item }: UploadQueueItem) => {
-      const isThere = relationship?.type === type && relationship.id === from
-      return isThere && sameId(item.institutionId, institutionId) ? { ...relationship, id: to } : undefined
-    }
+    const redirect = (item: UploadQueueItem) =>
+      isOnWayTo(getters, item, { type, id: from }) ? { ...item.relationship!, id: to } : undefined
     state.queue.forEach((item, index) => {
       const relationship = redirect(item)
       if (relationship) commit('editUploadItem', { index, uploadItem: { relationship } })

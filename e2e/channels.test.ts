@@ -1,0 +1,165 @@
+import type { Page } from '@playwright/test'
+import type { Sample } from '../sample/server'
+import { act, dialog, expect, kitTest, open, test, userMenu } from './test'
+import { host, script } from './transmissions'
+
+const row = (page: Page, name: string) => page.getByRole('region', { name, exact: true })
+const card = (page: Page, title: string) =>
+  page.getByRole('article').filter({ has: page.getByRole('heading', { name: title, exact: true }) })
+const player = (page: Page) => page.getByRole('dialog', { name: 'Rodas de conversa com os pequenos' })
+const rests = (page: Page) =>
+  player(page)
+    .locator('video')
+    .evaluate((video: HTMLVideoElement) => video.paused)
+
+const linked = '/channels/sala-de-aula-viva?videoId=4'
+
+async function add(page: Page, channel: string, ...names: string[]) {
+  const chooser = page.waitForEvent('filechooser')
+  await row(page, channel).getByRole('button', { name: 'Adicionar conteúdo' }).click()
+  await page.getByText('Upload de arquivo').click()
+  const files = names.map((name) => ({ name, mimeType: 'video/mp4', buffer: Buffer.alloc(1000, name) }))
+  await (await chooser).setFiles(files)
+}
+
+/** The server is asked every ten seconds whether they can be watched. */
+const arrive = (page: Page, { world }: Sample, slug: string, ...names: string[]) =>
+  expect(async () => {
+    await page.clock.fastForward(10_000)
+    const places = names
+      .flatMap((name) => world.videos.where('title', name))
+      .flatMap(({ id }) => world.channelVideos.where('videoId', id))
+    expect(places.map(({ channelId }) => world.channels.get(channelId).slug)).toEqual(names.map(() => slug))
+  }).toPass({ intervals: [100] })
+
+test('videos reach the channel of their row, wherever their sender goes meanwhile', async ({
+  page,
+  sample,
+}) => {
+  sample.media.transcodingTime = 1000
+  await page.clock.install()
+  await open(page, 'professor', '/#/channels')
+  const workshop = row(page, 'Oficina de arte')
+  await add(page, 'Oficina de arte', 'argila.mp4', 'tinta.mp4')
+  await workshop.getByRole('button', { name: 'Adicionar conteúdo' }).click()
+  await page.getByText('Selecionar do meu portfólio').click()
+  await dialog(page).getByRole('checkbox', { name: 'Sarau do 5º ano' }).click()
+  await act(dialog(page), 'Adicionar').click()
+  await expect(workshop.getByText('Sarau do 5º ano')).toBeVisible()
+  await page.getByRole('link', { name: 'Cursos' }).click()
+  await arrive(page, sample, 'oficina-de-arte', 'argila.mp4', 'tinta.mp4', 'Sarau do 5º ano')
+  await page.reload()
+  await page.getByRole('link', { name: 'Canais' }).click()
+  await workshop.scrollIntoViewIfNeeded()
+  await expect(workshop.getByRole('article')).toHaveCount(3)
+})
+
+test('a video reaches its channel though its sender goes to another institution', async ({
+  page,
+  sample,
+}) => {
+  sample.media.transcodingTime = 1000
+  await page.clock.install()
+  await open(page, 'rede')
+  await page.getByRole('button', { name: 'Escola Horizonte' }).click()
+  await page.getByRole('link', { name: 'Canais' }).click()
+  await add(page, 'Boas-vindas', 'chegada.mp4')
+  await userMenu(page).click()
+  await page.getByRole('button', { name: 'Colégio Aurora', exact: true }).click()
+  await arrive(page, sample, 'boas-vindas', 'chegada.mp4')
+})
+
+test('a video is renamed in its channel, and removed from that alone', async ({ page }) => {
+  await open(page, 'professor', '/#/channels/aulas-do-rafael')
+  const choose = async (title: string, action: string) => {
+    await page.getByRole('button', { name: `Opções de ${title}` }).click()
+    await page.getByText(action, { exact: true }).click()
+  }
+  await choose('Mapa do bairro', 'Editar')
+  await page.getByLabel('Título').fill('Mapa da rua')
+  await act(page, 'Salvar').click()
+  await expect(card(page, 'Mapa da rua')).toBeVisible()
+  await choose('Mapa da rua', 'Excluir')
+  await act(dialog(page, 'Remover vídeo do canal'), 'Excluir').click()
+  await expect(card(page, 'Mapa da rua')).toHaveCount(0)
+  await expect(card(page, 'Frações com pizza')).toBeVisible()
+
+  await page.getByRole('button', { name: 'Adicionar vídeos' }).click()
+  await page.getByText('Selecionar do meu portfólio').click()
+  await expect(dialog(page).getByRole('checkbox', { name: 'Mapa da rua' })).toBeVisible()
+  await expect(dialog(page).getByRole('checkbox', { name: 'Frações com pizza' })).toHaveCount(0)
+  await page.goto('/#/user/gallery')
+  await expect(card(page, 'Mapa da rua')).toBeVisible()
+})
+
+test('a notified video opens once and waits; marked and shared, it is found again', async ({
+  page,
+  context,
+}) => {
+  await context.grantPermissions(['clipboard-read', 'clipboard-write'])
+  await open(page, 'professor', '/#/processes')
+  await page.getByRole('button', { name: /Notificações/ }).click()
+  await page.getByRole('link', { name: /Rodas de conversa com os pequenos/ }).click()
+  await expect(player(page)).toBeVisible()
+  await expect(page).toHaveURL(/sala-de-aula-viva$/)
+  await expect.poll(() => rests(page)).toBe(true)
+  await player(page).getByRole('button', { name: 'Adicionar aos favoritos' }).first().click()
+  await expect(player(page).getByRole('button', { name: 'Remover dos favoritos' })).toHaveCount(2)
+  await player(page).getByRole('button', { name: 'Compartilhar' }).first().click()
+  await expect(page.getByText('Link do vídeo copiado com sucesso.')).toBeVisible()
+  await page.goBack()
+  await expect(player(page)).toBeHidden()
+  await expect(card(page, 'Chamada cantada')).toBeVisible()
+  await page.goBack()
+  await expect(page).toHaveURL(/processes/)
+
+  const other = await context.newPage()
+  await other.goto(await page.evaluate(() => navigator.clipboard.readText()))
+  await expect.poll(() => rests(other)).toBe(true)
+  // Whoever goes on wants to see the next one.
+  await other.getByRole('button', { name: 'Próximo vídeo: Chamada cantada' }).click()
+  const next = other.getByRole('dialog', { name: 'Chamada cantada' }).locator('video')
+  await expect.poll(() => next.evaluate((video: HTMLVideoElement) => video.currentTime)).toBeGreaterThan(0)
+  await other.goBack()
+  await expect(other.getByRole('dialog')).toHaveCount(0)
+  await expect(card(other, 'Chamada cantada')).toBeVisible()
+  // Another link into the channel on screen.
+  await other.goto(`/#${linked}`)
+  await expect(player(other)).toBeVisible()
+  await other.goto('/#/user/favorites')
+  await expect(card(other, 'Rodas de conversa com os pequenos')).toBeVisible()
+})
+
+test('a link waits for a better line, and leads to the list where the channel is gone', async ({ page }) => {
+  const channel = /api.*\/channels\/sala-de-aula-viva$/
+  await page.route(channel, (route) => route.abort())
+  await open(page, 'professor', linked)
+  await expect(page.getByText('Não foi possível carregar o canal.')).toBeVisible()
+  await page.unroute(channel)
+  await act(page, 'Tentar novamente').click()
+  await expect(player(page)).toBeVisible()
+  await page.goto('/#/channels/canal-antigo?videoId=4')
+  await expect(page.getByRole('heading', { name: 'Canais' })).toBeVisible()
+  await expect(page).toHaveURL(/#\/channels$/)
+})
+
+test('visitors try a transmission, and read when its host is out of reach', async ({ page }) => {
+  await page.route(host, (route) => route.abort())
+  await page.goto('/#/youtube-live')
+  await page.getByLabel('URL do Youtube').fill('https://www.youtube.com/watch?v=00000000000')
+  await expect(page.getByLabel('Vídeo')).toHaveCount(0)
+  await page.getByLabel('Poster (URL de uma imagem)').fill('/favicon.ico')
+  await expect(page.getByRole('alert')).toContainText('Não foi possível reproduzir o vídeo.')
+  await page.route(host, (route) => route.fulfill(script))
+  await act(page, 'Tentar novamente').click()
+  await expect(page.getByText('Vídeo 00000000000')).toBeVisible()
+})
+
+kitTest('the panel about a video names who has shared it, and when', async ({ page }) => {
+  await page.goto('/#/VideoInfo')
+  const panel = page.getByRole('complementary')
+  await expect(panel).toContainText('Rodas de conversa com os pequenos')
+  await expect(panel).toContainText(/Bruna Camargo\s*Hoje, \d\d:\d\d/)
+  await panel.getByRole('button', { name: 'Fechar' }).click()
+  await expect(panel).toHaveCount(0)
+})
