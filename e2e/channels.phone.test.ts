@@ -30,6 +30,9 @@ test('two people talk about a video, and a break of the line takes nothing from 
   await expect(comments(page).last()).toBeInViewport()
   await expect.poll(() => sample.cable.subscriptions).toBe(2)
 
+  // Above the keyboard the newest one is still there.
+  await page.setViewportSize({ width: 390, height: 510 })
+  await expect(comments(page).last()).toBeInViewport({ ratio: 0.9 })
   await field(page).fill('Qual é o tamanho da roda?')
   await act(page, 'Enviar').tap()
   await expect(comments(desk).last()).toContainText('Qual é o tamanho da roda?')
