@@ -1,9 +1,11 @@
 import type { Page } from '@playwright/test'
 import { expect, open, test, userMenu } from './test'
 
-/** Every tile, and the figures of every chart. */
-const figures = (page: Page) =>
-  page.locator('.statistics-row').evaluateAll((rows) => rows.map(({ textContent }) => textContent))
+/** Every tile, and the figures of every chart, once all are there. */
+async function figures(page: Page) {
+  await expect(page.locator('.statistics-row canvas')).toHaveCount(4)
+  return page.locator('.statistics-row').allTextContents()
+}
 
 async function choose(page: Page, field: string, option: string) {
   await page.getByRole('combobox', { name: field, exact: true }).click()
@@ -16,22 +18,18 @@ test('whoever looks after all institutions goes into one and comes back to the s
 }) => {
   await open(page, 'super', '/#/nest')
   const rows = page.locator('.statistics-row')
-  await expect(rows).toHaveCount(4)
   const all = await figures(page)
 
   await page.getByRole('radio', { name: 'Instituições de testes' }).click()
-  await expect(rows).toHaveCount(4)
   const tests = await figures(page)
   expect(tests).not.toEqual(all)
 
   sample.next({ path: /institutions\/\d+\/users$/ }, { status: 500 })
   await choose(page, 'Instituições', 'Morvish')
   await expect(page.getByText('Não foi possível carregar os professores e mentores.')).toBeVisible()
-  await expect(rows).toHaveCount(4)
   const inMorvish = await figures(page)
   await page.getByRole('button', { name: 'Tentar novamente' }).click()
   await choose(page, 'Professores', 'Fábio Serrano')
-  await expect(rows).toHaveCount(4)
   const ofTeacher = await figures(page)
   expect(ofTeacher[0]).toBe(inMorvish[0])
   expect(ofTeacher[1]).not.toBe(inMorvish[1])
@@ -41,7 +39,6 @@ test('whoever looks after all institutions goes into one and comes back to the s
   await expect(page.getByText('Não foi possível carregar os dados dos ciclos.')).toBeVisible()
   await expect(rows).toHaveCount(1)
   await page.getByRole('button', { name: 'Tentar novamente' }).click()
-  await expect(rows).toHaveCount(4)
   expect(await figures(page)).toEqual(all)
 
   // No institution isn't all of them.
