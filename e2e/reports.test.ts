@@ -75,6 +75,25 @@ test('tiles and rows tell of the same people, and Back leads to the general repo
   await expect(page).toHaveURL(/courses$/)
 })
 
+test('in a narrow window one finds somebody, and leaves the list in one step', async ({ page }) => {
+  await page.setViewportSize({ width: 320, height: 640 })
+  await open(page, 'admin', '/#/courses')
+  await expect(page.getByRole('heading', { name: 'Cursos' })).toBeVisible()
+  await page.goto('/#/reports/general')
+  await page.getByRole('link', { name: 'Detalhar usuários' }).click()
+  await act(page, 'Pesquisar').click()
+  const field = page.getByPlaceholder('Nome ou email')
+  await field.fill('Adriana')
+  await expect(rows(page)).toHaveCount(1)
+  expect((await field.boundingBox())!.width).toBeGreaterThan(120)
+  await field.press('Escape')
+  await expect(rows(page)).toHaveCount(10)
+
+  await act(page, 'Fechar').dblclick()
+  await expect(panel(page, 'Cursos')).toContainText('Nota média')
+  await expect(page).toHaveURL(/reports\/general$/)
+})
+
 test('where nobody has begun anything, nothing was counted', async ({ page, at }) => {
   await open(page, 'diretora', at('aurora', '/#/reports'))
   await expect(figures(page, 'Usuários').first()).not.toHaveText('0')

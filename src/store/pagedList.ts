@@ -39,14 +39,17 @@ export async function readOn<Item extends { id: number }>(
   let passed = 0
   for (;;) {
     const held = list.items
-    const result = await ask(request({ size, number: Math.floor(held.length / size) + 1 + passed }))
+    const number = Math.floor(held.length / size) + 1 + passed
+    const result = await ask(request({ size, number }))
     if (list.items !== held) {
       // The answer knows nothing of what was changed meanwhile.
       passed = 0
       continue
     }
     const items = read(result).filter(({ id }) => !held.some((known) => known.id === id))
-    const hasMore = Boolean(result.data.links?.next)
+    // Some answers lead to the next page, others count them.
+    const { links, meta } = result.data
+    const hasMore = Boolean(links?.next) || number < Number(meta?.total_pages ?? 0)
     if (items.length || !hasMore) {
       commit('growList', { list, items, hasMore })
       return items

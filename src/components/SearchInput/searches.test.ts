@@ -83,3 +83,19 @@ test.each([
   await leave(search)
   expect(isOpen(search)).toBe(row.opened)
 })
+
+test('Escape empties a search before it closes the dialog around it', async () => {
+  const heard = vi.fn()
+  const search = mount(SearchInputFabButton, { attachTo, attrs: { onKeyup: heard } })
+  await search.get('button').trigger('click')
+  const field = search.get('input')
+  await field.setValue('ana')
+  await field.trigger('keydown', { key: 'Escape' })
+  // As the browser does.
+  await field.setValue('')
+  await field.trigger('keyup', { key: 'Escape' })
+  expect(heard).not.toHaveBeenCalled()
+  await field.trigger('keydown', { key: 'Escape' })
+  await field.trigger('keyup', { key: 'Escape' })
+  expect(heard).toHaveBeenCalledOnce()
+})
