@@ -177,7 +177,7 @@ export function gradingWay(course: Course, onlyGradable: boolean): Place[] {
   return graded.length ? graded : way
 }
 
-/** Where grading goes on: at the first activity without its grade, else at the last one. Comments are where some wait. */
+/** Where grading goes on: at the first activity without its grade, else at the last one. For comments: where some wait. */
 export function firstToGrade(task: CourseTask, way: readonly Place[]): Place | undefined {
   const activities = way.filter(({ atEnd }) => !atEnd)
   const there = activities.filter(({ card }) => card.published)
