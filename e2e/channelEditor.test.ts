@@ -140,7 +140,7 @@ test('a renamed channel gets the video that was on its way there', async ({ page
   for (const key of 'As ') await slug.press(key)
   await expect(slug).toHaveValue('as-boas-vindas')
   await expect(save(page)).toBeEnabled()
-  await save(page).click()
+  await slug.press('Enter')
   await save(page).click()
   await expect(page).toHaveURL(/as-boas-vindas$/)
   await expect(page.getByRole('heading', { name: 'Boas vindas' })).toBeVisible()
