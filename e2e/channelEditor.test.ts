@@ -169,6 +169,10 @@ test('the list stays where it is while one of its last channels is changed', asy
   await expect(row(page, 'Telas na escola').getByRole('article')).toHaveCount(2)
   const asked = sample.requests.map(({ path }) => path)
   expect(asked).toContainEqual(expect.stringMatching(/telas-na-escola.timeline$/))
+  await page.getByRole('link', { name: 'Ver canal Telas na escola' }).click()
+  await expect(page).toHaveURL(/telas-na-escola$/)
+  await page.goBack()
+  await expect(row(page, 'Telas na escola')).toBeInViewport()
 })
 
 test('neither a lost answer nor a colleague gets in the way of an editor', async ({ page, sample }) => {
