@@ -143,6 +143,17 @@ test('a link waits for a better line, and leads to the list where the channel is
   await expect(page).toHaveURL(/#\/channels$/)
 })
 
+test('nothing of the video before plays on behind a transmission that is out of reach', async ({ page }) => {
+  await page.route(host, (route) => route.abort())
+  await open(page, 'professor', '/#/channels/sala-de-aula-viva')
+  await page.getByRole('button', { name: 'Assistir a Chamada cantada' }).click()
+  await expect(dialog(page).getByRole('button', { name: 'Pausar' })).toBeVisible()
+  await page.getByRole('button', { name: 'Próximo vídeo: Ao vivo: alfabetização em roda' }).click()
+  await expect(dialog(page).getByRole('alert')).toContainText('Não foi possível reproduzir o vídeo.')
+  const video = dialog(page).locator('video')
+  expect(await video.evaluate(({ readyState }: HTMLVideoElement) => readyState)).toBe(0)
+})
+
 test('visitors try a transmission, and read when its host is out of reach', async ({ page }) => {
   await page.route(host, (route) => route.abort())
   await page.goto('/#/youtube-live')
