@@ -143,6 +143,25 @@ test('a link waits for a better line, and leads to the list where the channel is
   await expect(page).toHaveURL(/#\/channels$/)
 })
 
+test('a transmission that is out of reach takes the place of the video before it, and the next one plays', async ({
+  page,
+}) => {
+  await page.route(host, (route) => route.abort())
+  await open(page, 'professor', '/#/channels/sala-de-aula-viva')
+  await page.getByRole('button', { name: 'Assistir a Chamada cantada' }).click()
+  await expect(dialog(page).getByRole('button', { name: 'Pausar' })).toBeVisible()
+  await page.getByRole('button', { name: 'Próximo vídeo: Ao vivo: alfabetização em roda' }).click()
+  await expect(dialog(page).getByRole('alert')).toContainText('Não foi possível reproduzir o vídeo.')
+  const video = dialog(page).locator('video')
+  expect(await video.evaluate(({ readyState }: HTMLVideoElement) => readyState)).toBe(0)
+
+  await page.route(host, (route) => route.fulfill(script))
+  await act(page, 'Tentar novamente').click()
+  await expect(dialog(page).getByText('Vídeo aqz-KE-bpKQ')).toBeVisible()
+  await page.getByRole('button', { name: 'Próximo vídeo: Cantinho da leitura' }).click()
+  await expect.poll(() => video.evaluate((next: HTMLVideoElement) => next.currentTime)).toBeGreaterThan(0)
+})
+
 test('visitors try a transmission, and read when its host is out of reach', async ({ page }) => {
   await page.route(host, (route) => route.abort())
   await page.goto('/#/youtube-live')

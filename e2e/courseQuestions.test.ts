@@ -152,9 +152,16 @@ test('a try counts once, though its answer is lost, or the learner leaves and co
   await expect(page.getByText('Você tem mais 1 tentativa')).toBeVisible()
 })
 
-test('what is typed outlasts a reload, and its activity an editor', async ({ page, sample }) => {
+async function openQuestion(page: Page) {
   await open(page, 'professor', '/#/courses/6')
-  await act(page, /^Próximo/).click()
+  for (const place of ['2 / 3', '3 / 3']) {
+    await act(page, /^Próximo/).click()
+    await expect(page.getByText(place)).toBeVisible()
+  }
+}
+
+test('what is typed outlasts a reload, and its activity an editor', async ({ page, sample }) => {
+  await openQuestion(page)
   const text = page.getByRole('textbox', { name: 'Resposta' })
   await text.fill('Quem mora nesta casa?')
   await page.reload()
@@ -175,8 +182,7 @@ test('no answer is sent without a picture that has failed, unless that is given 
   page,
   sample,
 }) => {
-  await open(page, 'professor', '/#/courses/6')
-  await act(page, /^Próximo/).click()
+  await openQuestion(page)
   const text = page.getByRole('textbox', { name: 'Resposta' })
   await text.fill('A capa')
   sample.next({ method: 'POST', path: /uploads$/ }, { status: 500 })

@@ -52,6 +52,23 @@ test('a moderator grades the last activity of somebody, and finishes', async ({ 
   await expect(act(page, 'Editar avaliação')).toHaveCount(0)
 })
 
+test('a grade that can no longer be corrected says so, and keeps what was typed', async ({
+  page,
+  sample,
+}) => {
+  const { users, courseEvaluations } = sample.world
+  const [{ id }] = users.where('email', 'adriana.lopes@escola.example')
+  await open(page, 'gestora', `/#/mobile/courses/5/participants/${id}/activities`)
+  await row(page, /^Rubrica/).tap()
+  await grade(page, 'Terminada no outro aparelho.', act(page, 'Editar avaliação'))
+  for (const evaluation of courseEvaluations.where('userId', id))
+    courseEvaluations.update(evaluation, { finishedAt: new Date() })
+  await act(page, 'Enviar Avaliação').tap()
+  await expect(page.getByText('A avaliação já foi finalizada')).toBeVisible()
+  await expect(act(page, 'Editar avaliação')).toHaveCount(0)
+  await expect(page.getByLabel('Descreva a avaliação')).toHaveValue('Terminada no outro aparelho.')
+})
+
 test('a link from the desk opens the same participant, whose open activities hold up the end', async ({
   page,
   sample,

@@ -44,3 +44,13 @@ test('moderators get to answers and comments from the cards of their courses', a
   }
   await expect(course).toBeVisible()
 })
+
+test('a mentor gets to the answers from the courses of a cycle, and back', async ({ page, sample }) => {
+  await open(page, 'mentora', `/#/cycle/${sample.world.cycleCourses.all[0].cycleId}/courses`)
+  const course = page.getByRole('article').filter({ hasText: 'Planejar uma sequência didática' })
+  for (const row of [/aguardando sua avaliação/, /aguardando sua aprovação/]) {
+    await course.getByRole('button', { name: row }).click()
+    await act(page, 'Fechar').click()
+    await expect(course).toBeVisible()
+  }
+})

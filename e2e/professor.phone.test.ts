@@ -17,9 +17,9 @@ test('on a phone the notifications wait in the profile', async ({ page }) => {
 
   await unread.first().click()
   await expect(page).not.toHaveURL(/profile/)
+  await page.goBack()
   await expect(dot).toBeHidden()
 
-  await tabs.last().click()
   await expect(notifications).not.toContainText(/\d/)
   await notifications.click()
   await drawer.getByRole('button', { name: 'Marcar todas como lidas' }).click()

@@ -200,7 +200,7 @@ const described: Described[] = [
       ['thiago.cordeiro', 'Dominó das frações', 'pizza', 'Para imprimir, recortar e jogar em duplas.', 4],
       'Dobraduras e ângulos',
       'Jogos de lógica',
-      ['thiago.cordeiro', 'Bingo da tabuada', 'dice', undefined, 58],
+      ['thiago.cordeiro', 'Bingo da tabuada', 'dice', undefined, 2],
     ],
   },
   {

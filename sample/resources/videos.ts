@@ -38,9 +38,11 @@ interface VideoView extends Row {
 }
 
 const resolutions = ['720p', '480p', '360p']
+const transmission = 'https://www.youtube.com/watch?v=aqz-KE-bpKQ'
 
 function addressOf(video: Video, { world, media }: Context, label = resolutions[0]): string {
-  const { uploadId, subject, isShort } = video
+  const { uploadId, subject, isShort, scheduledAt } = video
+  if (scheduledAt) return transmission
   const sent = world.uploads.find(uploadId)?.outputFileName
   return media.watchAddress(sent ?? `lessons/${subject}/${isShort ? 'short' : `lesson-${label}`}.mp4`)
 }
@@ -168,7 +170,7 @@ const portfolios: Record<string, Lesson[]> = {
   'aline.cardoso': [
     ['Horta da turma', 'garden', 'Do plantio à primeira colheita de alface.', 3],
     ['Medidas com barbante', 'ruler', 'Quantos palmos tem a sala?'],
-    ['Contação de histórias', 'book'],
+    ['Contação de histórias', 'rhymes'],
     ['Roda de conversa', 'rhymes', 'Os combinados da semana, discutidos pelas crianças.', 90],
   ],
   'adriana.lopes': [

@@ -135,8 +135,8 @@ test('each task has a work of its own on an activity, and begins where there is 
     meta: { activitiesToCorrect, commentsToApprove },
   })
   const $courseCards = [
-    card(1, { cardType: 'video', ...meta(0, 2) }),
-    card(2, { finished: true, finishedMentor: true, ...meta(3, 0) }),
+    card(1, { cardType: 'video', ...meta(0, 0) }),
+    card(2, { finished: true, finishedMentor: true, ...meta(3, 2) }),
     card(3, { finished: true, ...meta(0, 0) }),
     card(4, { published: false }),
   ]
@@ -149,7 +149,7 @@ test('each task has a work of its own on an activity, and begins where there is 
   ]
   expect(seen('grade')).toEqual([[0, 0, 1, 0], [true, true, false, true], 3])
   expect(seen('activity')).toEqual([[0, 3, 0, 0], [true, false, true, true], 2])
-  expect(seen('comments')).toEqual([[2, 0, 0, 0], [false, false, false, false], 1])
+  expect(seen('comments')).toEqual([[0, 2, 0, 0], [false, false, false, false], 2])
 })
 
 test('where nothing is graded, the way leads through all activities', () => {

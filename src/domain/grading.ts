@@ -177,9 +177,10 @@ export function gradingWay(course: Course, onlyGradable: boolean): Place[] {
   return graded.length ? graded : way
 }
 
-/** Where grading goes on: at the first activity without its grade, else at the last one. */
+/** Where grading goes on: at the first activity without its grade, else at the last one. For comments: where some wait. */
 export function firstToGrade(task: CourseTask, way: readonly Place[]): Place | undefined {
   const activities = way.filter(({ atEnd }) => !atEnd)
   const there = activities.filter(({ card }) => card.published)
-  return there.find(({ card }) => !areGraded(task, [card])) ?? there.at(-1) ?? activities[0]
+  const commented = task === 'comments' && there.find(({ card }) => waitingOn(task, card))
+  return commented || (there.find(({ card }) => !areGraded(task, [card])) ?? there.at(-1) ?? activities[0])
 }

@@ -112,3 +112,15 @@ test('that a channel had turned a video away is forgotten once it is there', asy
   await dispatch('fetchChannelTimeline', 'aulas-do-rafael')
   expect(getters.howManyUploadsFinished).toBe(0)
 })
+
+test('a channel that a colleague has renamed is neither deleted nor said to be', async () => {
+  await signIn('editora')
+  await dispatch('fetchChannels')
+  const { channels } = sample.world
+  const [channel] = channels.where('slug', 'planejamento')
+  channels.update(channel, { slug: 'planos' })
+  await expect(dispatch('deleteChannel', 'planejamento')).rejects.toThrow('mudou de endereço')
+  expect(channels.get(channel.id)).toBeDefined()
+  // The list, which still had it there, begins anew.
+  expect(getters.getChannels.items).toEqual([])
+})

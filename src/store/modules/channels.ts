@@ -4,7 +4,7 @@ import { sameId } from '@/helpers/ids'
 import { latest, type Latest } from '@/helpers/latest'
 import { path } from '@/helpers/path'
 import { apiClient, atInstitution } from '@/services/clients'
-import { reportFault } from '@/services/failures'
+import { ErrorForUser, reportFault } from '@/services/failures'
 import type { HttpResult, Query } from '@/services/http'
 import { readResource } from '@/services/jsonApi'
 import { fetchInto } from '../fetchInto'
@@ -125,6 +125,14 @@ const bodyOf = (form: ChannelForm) => ({
   channel_invitee_ids: form.invitees.map(({ id }) => String(id)),
 })
 
+/** Where a channel is gone, it may as well have another address by now. A list that still has it there begins anew. */
+function explainRefusal({ state, commit }: Context, slug: string, result: HttpResult) {
+  if (!isDeleted(result)) return result
+  if (state.channels.items.some((channel) => channel.slug === slug)) commit('restartChannels')
+  const text = 'Este canal foi excluído por outra pessoa, ou mudou de endereço.'
+  return Object.assign(new ErrorForUser(text), { status: result.status })
+}
+
 attachActions.saveChannelVideos = (dispatch, attachment) => dispatch('saveChannelVideos', attachment)
 
 /** The channels in which an institution publishes its videos. */
@@ -182,8 +190,10 @@ export default {
     ]),
 
     /** As it stands now, for whoever changes it: nothing that is shown changes. */
-    async readChannel(_: Context, slug: string): Promise<Channel> {
-      return read(await ask(apiClient.get(channelPath(slug))))
+    async readChannel(context: Context, slug: string): Promise<Channel> {
+      const result = await apiClient.get(channelPath(slug))
+      if (!result.ok) throw explainRefusal(context, slug, result)
+      return read(result)
     },
 
     fetchChannelTimeline: (context: Context, slug: string): Promise<VideoRecord[]> =>
@@ -262,10 +272,10 @@ export default {
       else if (isDeleted(result)) commit('removeChannel', slug)
     },
 
-    async deleteChannel({ commit }: Context, slug: string): Promise<void> {
+    async deleteChannel(context: Context, slug: string): Promise<void> {
       const result = await apiClient.delete(channelPath(slug))
-      if (!result.ok && !isDeleted(result)) throw result
-      commit('removeChannel', slug)
+      if (!result.ok) throw explainRefusal(context, slug, result)
+      context.commit('removeChannel', slug)
     },
 
     /** An address for a name that no other channel has. */

@@ -131,12 +131,12 @@ async function giveGrade(
   return isOther
 }
 
-/** Where the answers of all are graded, nobody knows beforehand whose grades can't change any more. */
+/** It can have ended on another device. By activity, nobody knows beforehand whose grades can't change any more. */
 async function explain({ dispatch }: Context, { answer, isEdit, about }: GivenGrade, failure: unknown) {
   const { status } = Object(failure) as HttpResult
   if (status !== 403 || !isEdit) throw failure
   const refuse = (reason: string) => Object.assign(new ErrorForUser(reason), { status })
-  if (about!.cycleId)
+  if (answer.stageId || about?.cycleId)
     throw refuse('A etapa já foi finalizada e por isso não será possível fazer edições nas avaliações.')
   const graded = { userId: answer.userId!, courseId: answer.courseId }
   const evaluation = await dispatch('courses/evaluations/fetchCourseEvaluations', graded, { root: true })
@@ -181,9 +181,8 @@ export default {
     async evaluate(context: Context, grading: GivenGrade): Promise<void> {
       const { about } = grading
       const give = () => giveGrade(context, grading)
-      const isOther = await (about
-        ? answers.decide(context, about, give).catch((failure) => explain(context, grading, failure))
-        : give())
+      const given = about ? answers.decide(context, about, give) : give()
+      const isOther = await given.catch((failure) => explain(context, grading, failure))
       if (isOther) throw new ErrorForUser('Esta atividade já tinha sido avaliada. Confira a avaliação dada.')
     },
 
