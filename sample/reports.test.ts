@@ -153,6 +153,16 @@ test.each([
   expect(feedbacks.grouped_development_rates.reduce((sum, count) => sum + count)).toBe(total)
 })
 
+test('the statistics of a manager are the sum of the cycles that she can choose', async () => {
+  const totalOf = async (id = '') => {
+    const path = `${own}statistics/processes?filter[cycle_id][eq]=${id}`
+    return (await metaOf<{ feedbacks: Figures }>(path, 'gestora')).feedbacks.total
+  }
+  const { data } = await read('gestora', `${own}cycles`)
+  const totals = await Promise.all(data.map(({ id }) => totalOf(id)))
+  expect(await totalOf()).toBe(totals.reduce((sum, total) => sum + total))
+})
+
 test('the figures of all institutions are the sum of what each has', async () => {
   interface Statistics {
     processes_by_status: Record<string, number>

@@ -185,11 +185,13 @@ export function findResting({ params, find }: MemberCall & { params: { cycle: st
 }
 
 /** Who makes cycles sees them all, anybody else those with a part for them. */
-members.get('cycles', ({ world, institution, user, roles }) => {
+export function listedCycles({ world, institution, user, roles }: MemberCall) {
   const all = world.cycles.where('institutionId', institution.id)
   const isMaker = roles.some((role) => role === 'admin' || role === 'editor')
-  return reply('cycles', isMaker ? all : all.filter((cycle) => roleOf(world, cycle, user)))
-})
+  return isMaker ? all : all.filter((cycle) => roleOf(world, cycle, user))
+}
+
+members.get('cycles', (call) => reply('cycles', listedCycles(call)))
 
 members.get('cycles/:cycle', ({ params, find }) => reply('cycles', find('cycles', params.cycle)))
 

@@ -4,6 +4,7 @@ import { average, countEach, dayOf, groupBy, startOf } from '../figures'
 import { leaders, overseers, reply, type Row, type World } from '../kit'
 import { splitList } from '../resource'
 import { isBlocked, isPending } from '../standing'
+import { listedCycles } from './cycles'
 import { readGroups } from './groups'
 import type { RoleName } from './people'
 import { stagesOf, type GrowthProcess } from './processes'
@@ -15,9 +16,9 @@ type Process = Readonly<GrowthProcess>
 
 // What an institution has reached in its finished processes
 
-/** Those that have come to their end, in time or not. */
+/** Those that have come to their end, in time or not, in the cycles that are on offer beside these figures. */
 function endedOnes(call: MemberCall): Process[] {
-  const { world, institution, query } = call
+  const { world, query } = call
   const { hasTeam } = readGroups(call, 'filter[team_group_id][in]', 'excluded_ids')
   const take = (name: string) => {
     const value = query.get(name)
@@ -29,7 +30,8 @@ function endedOnes(call: MemberCall): Process[] {
   )
   const day = take('filter[finished_at][gt]')
   const start = day ? startOf(day) : null
-  return processesOf(world, institution).filter((process) => {
+  const all = listedCycles(call).flatMap(({ id }) => world.growthProcesses.where('cycleId', id))
+  return all.filter((process) => {
     const end = process.finishedAt ?? process.finishOn
     return (
       (isFinished(process) || process.status === 'expired') &&
