@@ -18,12 +18,14 @@ import {
 import { markRaw } from 'vue'
 import { getColorWithoutProduct } from '@/services/palettes'
 
-/** A doughnut that has nothing to share out is still one. */
+/** A doughnut that has nothing to share out, or nothing left, is still one. */
 const emptyRing: Plugin<'doughnut'> = {
   id: 'emptyRing',
-  beforeDraw({ config, ctx, chartArea, data, options }) {
+  beforeDraw(chart) {
+    const { config, ctx, chartArea, data, options } = chart
     const isDoughnut = 'type' in config && config.type === 'doughnut'
-    if (!isDoughnut || data.datasets[0]?.data.some(Boolean)) return
+    const isSeen = (value: number | null, index: number) => Boolean(value) && chart.getDataVisibility(index)
+    if (!isDoughnut || data.datasets[0]?.data.some(isSeen)) return
     const { left, right, top, bottom, width, height } = chartArea
     const radius = Math.min(width, height) / 2
     const thickness = radius * (1 - parseFloat(String(options.cutout)) / 100)
