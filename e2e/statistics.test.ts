@@ -20,9 +20,12 @@ test('whoever looks after all institutions goes into one and comes back to the s
   const rows = page.locator('.statistics-row')
   const all = await figures(page)
 
+  await page.locator('.page-content').evaluate((content) => content.scrollTo(0, 100))
+  const place = await page.getByRole('radiogroup').boundingBox()
   await page.getByRole('radio', { name: 'Instituições de testes' }).click()
   const tests = await figures(page)
   expect(tests).not.toEqual(all)
+  expect(await page.getByRole('radiogroup').boundingBox()).toEqual(place)
 
   sample.next({ path: /institutions\/\d+\/users$/ }, { status: 500 })
   await choose(page, 'Instituições', 'Morvish')

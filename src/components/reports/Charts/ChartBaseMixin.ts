@@ -35,10 +35,10 @@ export default defineComponent({
     },
   },
   methods: {
-    /** How the legend writes its entries: behind points of this width. */
-    entries(width: number, padding: number, size = 14) {
+    /** How the legend writes its entries: behind dots, which are the same in all charts. */
+    entries(padding: number, size = 14, width = 12) {
       const [color, boxHeight] = [this.getColor('Grey', 500), width / Math.SQRT2]
-      return { usePointStyle: true, boxWidth: width, boxHeight, padding, color, font: { size } }
+      return { usePointStyle: true, pointStyleWidth: width, boxHeight, padding, color, font: { size } }
     },
     nameAt(index: number | string): string {
       const name = this.chartData.labels[Number(index)] ?? ''

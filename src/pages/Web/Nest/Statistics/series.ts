@@ -16,11 +16,5 @@ export const seriesOf = (figures: [name: string, count: number][]): ChartData =>
   datasets: [{ data: figures.map(([, count]) => count), backgroundColor: colors }],
 })
 
-/** It fills its card, with its legend beside it. */
-export const doughnutLook = {
-  width: '100%',
-  height: '180px',
-  customOptions: {
-    plugins: { legend: { position: 'right', labels: { boxWidth: 8, padding: 8, font: { size: 11 } } } },
-  },
-}
+/** It fills the height of its card, with its legend close by. */
+export const doughnutLook = { width: '360px', height: '180px', legendPosition: 'right' as const }
