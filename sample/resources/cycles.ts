@@ -185,10 +185,15 @@ export function findResting({ params, find }: MemberCall & { params: { cycle: st
 }
 
 /** Who makes cycles sees them all, anybody else those with a part for them. */
-members.get('cycles', ({ world, institution, user, roles }) => {
-  const all = world.cycles.where('institutionId', institution.id)
-  const isMaker = roles.some((role) => role === 'admin' || role === 'editor')
-  return reply('cycles', isMaker ? all : all.filter((cycle) => roleOf(world, cycle, user)))
+export const sees = (caller: Context, cycle: Row) =>
+  isMaker(caller) || roleOf(caller.world, cycle, caller.user) !== null
+
+members.get('cycles', (call) => {
+  const all = call.world.cycles.where('institutionId', call.institution.id)
+  return reply(
+    'cycles',
+    all.filter((cycle) => sees(call, cycle)),
+  )
 })
 
 members.get('cycles/:cycle', ({ params, find }) => reply('cycles', find('cycles', params.cycle)))
