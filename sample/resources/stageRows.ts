@@ -3,9 +3,10 @@ import { toSnakeCase } from '../../src/helpers/stringHelpers'
 import type { MemberCall } from '../access'
 import { countEach } from '../figures'
 import { Refusal, type Resource, type Row, type World } from '../kit'
-import type { Read } from '../resource'
+import type { Context, Read } from '../resource'
 import { sees, type Cycle } from './cycles'
 import { readGroups } from './groups'
+import { users } from './people'
 import { growthProcesses, stagesOf, type GrowthProcess, type GrowthStage } from './processes'
 import { readPeriod } from './reports'
 
@@ -96,6 +97,12 @@ export const short = (value: number | null) => (value === null ? null : Math.rou
 
 const isLeveling = ({ stage }: StageRow) => stage.type === 'levelings' || stage.type === 'finalEvaluations'
 
+/** Whose it is, also where they have no name yet. */
+export function personOf({ process }: StageRow, context: Context) {
+  const user = context.world.users.get(process.userId)
+  return { name: users.computed!.name(user, context), thumbUrl: user.thumbUrl }
+}
+
 /** What is told of a row depends on the report. What its table can be sorted by besides stands with that report. */
 export const stageRows: Resource<StageRow> & { hidden: Record<string, ReadRow<unknown>> } = {
   type: (row) => (isLeveling(row) ? 'growth_processes' : toSnakeCase(row.stage.type)),
@@ -106,7 +113,7 @@ export const stageRows: Resource<StageRow> & { hidden: Record<string, ReadRow<un
     growthProcess: { one: 'growthProcesses', of: ({ process }) => process },
   },
   hidden: {
-    name: ({ process }, { world }) => world.users.get(process.userId).name,
+    name: (row, context) => personOf(row, context).name,
     recurrency: ({ process }, context) => growthProcesses.computed!.recurrency(process, context),
     /** Reports know one word for whatever is answered. */
     step: ({ stage: { step } }) => (step === 'current' ? 'answering' : step),
