@@ -135,3 +135,64 @@ test.each(['feedback', 'selfReflection'] as const)(
     }
   },
 )
+
+test.each([
+  [
+    'evidences',
+    'fetchEvidenceData',
+    'getEvidences',
+    'getEvidencesMetaData',
+    'collecting',
+    'mentoring,finished',
+  ],
+  [
+    'finalProject',
+    'fetchFinalProjectData',
+    'getFinalProject',
+    'getFinalProjectMetaData',
+    'answering',
+    'evaluating,finished',
+  ],
+] as const)('the figures of %s are those of its rows', async (stage, fetch, rows, meta, open, done) => {
+  for (const filter of filters) {
+    const list = async (params = {}) => {
+      const asked = { cycleId, params: { ...filter, sort: '-_step', 'page[size]': 100, ...params } }
+      await dispatch(
+        `reports/processes/${stage}/${fetch}` as 'reports/processes/evidences/fetchEvidenceData',
+        asked,
+      )
+      const own = getters[`reports/processes/${stage}/${rows}` as 'reports/processes/evidences/getEvidences']
+      return { steps: own.map(({ step }) => step), first: own[0] }
+    }
+    const counts = () =>
+      getters[`reports/processes/${stage}/${meta}` as 'reports/processes/evidences/getEvidencesMetaData']
+    const { steps, first } = await list()
+    const { total, total_filtered, ...tiles } = counts()
+    expect([total, total_filtered]).toEqual([steps.length, steps.length])
+    expect(first).toMatchObject({
+      $user: { name: expect.any(String) },
+      $growthProcess: { recurrency: expect.any(Number) },
+    })
+    const search = { 'filter[users.name][like]': `%${(first.$user as { name: string }).name}%` }
+    await list(search)
+    expect(counts()).toMatchObject(tiles)
+    expect((await list({ 'filter[step][eq]': open })).steps).toHaveLength(tiles.started!)
+    expect((await list({ 'filter[step][in]': done })).steps).toHaveLength(tiles.finished!)
+  }
+})
+
+test('the chart of evidences has every lesson, in the month in which it was sent', async () => {
+  for (const params of filters) {
+    await dispatch('reports/processes/evidences/fetchHeaderData', { cycleId, params })
+    await dispatch('reports/processes/evidences/fetchEvidencesChartData', { cycleId, params })
+    const months = getters['reports/processes/evidences/getEvidencesChartData'] as unknown as {
+      date: string
+      total_media: number
+      total_mentor_comments: number
+    }[]
+    const { total_media } = getters['reports/processes/evidences/getHeaderData']
+    expect(months.reduce((sum, month) => sum + month.total_media, 0)).toBe(total_media)
+    expect(months.some((month) => month.total_mentor_comments > 0)).toBe(true)
+    expect(new Set(months.map(({ date }) => date)).size).toBe(months.length)
+  }
+})
