@@ -39,3 +39,25 @@ test('the overview counts every process once in each stage, and what waits for m
   const alone = await read(cycleOf('Planejamento do semestre'))
   expect(Object.keys(alone)).toEqual(['header_section', 'overall_section'])
 })
+
+test('an export brings the rows of its stage, or of all, by mail', async () => {
+  const lines = async (step: string) => {
+    await dispatch('reports/cycles/requestCycleReportExportation', { cycleId, step })
+    const { to, link } = sample.mails.at(-1)!
+    expect(to).toBe('admin@escola.example')
+    return (await (await fetch(link)).text()).split('\n')
+  }
+  const feedbacks = await lines('feedback')
+  expect(feedbacks).toHaveLength(1 + 60)
+  expect(feedbacks[1]).toMatch(/^Feedback\tTelma Abrantes\t1\tFINALIZADO\t[\d-]+\t[\d-]+\t[\d.]+$/)
+  expect(await lines('all')).toHaveLength(1 + 7 * 60)
+  await expect(lines('other')).rejects.toMatchObject({ status: 422 })
+})
+
+test('a manager reads of the cycles in their list, and of no others', async () => {
+  await signIn('gestora')
+  expect((await read(cycleId)).header_section!.total).toBe(60)
+  await expect(read(cycleOf('Inclusão na prática'))).rejects.toMatchObject({ status: 403 })
+  await signIn('mentora')
+  await expect(read(cycleId)).rejects.toMatchObject({ status: 403 })
+})
