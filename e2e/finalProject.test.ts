@@ -143,7 +143,8 @@ test('what was written on the phone stays when its author goes on at the desk', 
     .poll(() => world.projectAnswers.get(written.id).text.replace(/<[^>]*>/g, ' '))
     .toMatch(/Com calma\. E mais\.\s*Do telefone\.\s*De novo\. Fim\.\s*$/)
 
-  world.projectRates.add({ stageId: stageOf(10), text: 'Bom.', value: 50 })
+  const { id: managerId } = world.users.where('email', 'gestora@escola.example')[0]
+  world.projectRates.add({ stageId: stageOf(10), managerId, text: 'Bom.', value: 50 })
   const desk = await (await browser.newContext({ baseURL })).newPage()
   await open(desk, 'gestora', '/#/cycle/10')
   const grade = desk.getByLabel('Avaliação', { exact: true })

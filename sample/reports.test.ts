@@ -235,7 +235,28 @@ test('thousands of processes are counted in less than a second', async () => {
   }
   const { get } = await signIn(sample, 'admin')
   const { get: getAll } = await signIn(sample, 'super')
-  for (const path of [...reports, ...statistics, ...everywhere]) {
+  const page = 'page[size]=10&sort='
+  const ofCycle = [
+    'growth_processes',
+    `evidences?${page}_total_comments`,
+    `final_projects?${page}_rate_value`,
+    ...[
+      'levelings/header',
+      'levelings/levels_data',
+      `levelings/users?${page}_percent`,
+      'evidences/stats',
+      'evidences/comments',
+      'feedbacks/criteria',
+      'feedbacks/criteria_by_level',
+      'feedbacks/checklists',
+      'feedbacks/stats',
+      'feedbacks/developments',
+      `feedbacks/users?${page}-_score`,
+      `courses/mentors/users?${page}-_finished_count`,
+      `final_projects/managers/users?${page}_name`,
+    ].map((name) => `growth_processes/${name}`),
+  ].map((name) => `${own}reports/cycles/${cycleId}/${name}`)
+  for (const path of [...reports, ...statistics, ...everywhere, ...ofCycle]) {
     const start = performance.now()
     const { status } = await (path.startsWith(own) ? get : getAll)(path)
     expect({ path, status, isQuick: performance.now() - start < 1000 }).toEqual({

@@ -38,7 +38,7 @@ export const cycleCourses: Resource<CycleCourses> = {
 type Stage = Readonly<GrowthStage>
 
 /** Those that the participant has been given. */
-function coursesOf(stage: Stage, context: Context) {
+export function coursesOf(stage: Stage, context: Context) {
   const { world } = context
   const process = world.growthProcesses.get(stage.processId)
   const leveling = stagesOf(world, process).find(({ type }) => type === 'levelings')

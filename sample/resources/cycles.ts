@@ -185,11 +185,11 @@ export function findResting({ params, find }: MemberCall & { params: { cycle: st
 }
 
 /** Who makes cycles sees them all, anybody else those with a part for them. */
-export function listedCycles({ world, institution, user, roles }: MemberCall) {
-  const all = world.cycles.where('institutionId', institution.id)
-  const isMaker = roles.some((role) => role === 'admin' || role === 'editor')
-  return isMaker ? all : all.filter((cycle) => roleOf(world, cycle, user))
-}
+export const sees = (caller: Context, cycle: Row) =>
+  isMaker(caller) || roleOf(caller.world, cycle, caller.user) !== null
+
+export const listedCycles = (call: MemberCall) =>
+  call.world.cycles.where('institutionId', call.institution.id).filter((cycle) => sees(call, cycle))
 
 members.get('cycles', (call) => reply('cycles', listedCycles(call)))
 

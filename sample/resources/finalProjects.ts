@@ -25,6 +25,8 @@ interface ProjectAnswer extends Row {
 
 interface ProjectRate extends Row {
   stageId: number
+  /** Who gave it last. */
+  managerId: number
   text: string
   /** In percent. */
   value: number
@@ -47,7 +49,7 @@ export const projectAttachments: Resource<ProjectAttachment> = {
 }
 
 const answerOf = ({ projectAnswers }: World, { id }: Row) => projectAnswers.where('stageId', id)[0]
-const rateOf = ({ projectRates }: World, { id }: Row) => projectRates.where('stageId', id)[0]
+export const rateOf = ({ projectRates }: World, { id }: Row) => projectRates.where('stageId', id)[0]
 
 const withoutKey = (configuration: StageConfiguration) => ({ ...configuration, gestorOrientation: undefined })
 
@@ -109,7 +111,7 @@ for (const method of ['post', 'put'] as const) {
   })
 
   members[method]('final_projects/:project/rate', (call) => {
-    const { world, attributes } = call
+    const { world, user, attributes } = call
     const stage = findOpen(call, ['manager'], ['answering', 'evaluating'])
     const known = rateOf(world, stage)
     const text = textOf(attributes.text ?? known?.text)
@@ -119,8 +121,8 @@ for (const method of ['post', 'put'] as const) {
     return reply(
       'projectRates',
       known
-        ? world.projectRates.update(known, { text, value })
-        : world.projectRates.add({ stageId: stage.id, text, value }),
+        ? world.projectRates.update(known, { managerId: user.id, text, value })
+        : world.projectRates.add({ stageId: stage.id, managerId: user.id, text, value }),
     )
   })
 }

@@ -58,7 +58,7 @@ export const currentStage = (world: World, process: Readonly<GrowthProcess>) =>
     ? stagesOf(world, process).find(({ step }) => step !== 'finished')
     : undefined
 
-const standing = ({ type, step }: GrowthStage) => ({ type, attributes: { step } })
+export const standing = ({ type, step }: GrowthStage) => ({ type, attributes: { step } })
 
 const waitingFor = (world: World, process: Readonly<GrowthProcess>) => {
   const stage = currentStage(world, process)

@@ -18,6 +18,7 @@ import {
   isComplete,
   roleIn,
   stagesOf,
+  standing,
   type GrowthProcess,
   type GrowthStage,
 } from './processes'
@@ -114,8 +115,6 @@ export function figuresOf(world: World, stage: Readonly<GrowthStage>) {
   const scale = world.scales.find(rubricOf(world, stage)?.scaleId)
   return rateFigures(world.rates.where('stageId', stage.id), scale?.levels ?? [])
 }
-
-const standing = ({ type, step }: GrowthStage) => ({ type, attributes: { step } })
 
 /** Whoever has to wait learns nothing, not even how it goes. */
 function tell<T>(read: (world: World, stage: Readonly<GrowthStage>) => T) {

@@ -37,12 +37,12 @@ export function readPeriod(query: URLSearchParams, field: string): (date: Date |
   return (date) => (!start || (date !== null && date >= start)) && (!end || (date !== null && date <= end))
 }
 
-/** People are searched by "users.name", whoever they are in a list. */
-function searchPeople(query: URLSearchParams) {
+/** People are searched by "users.name", whoever they are in a list: itself, or a relation of it as "user.". */
+export function searchPeople(query: URLSearchParams, relation = '') {
   for (const [key, value] of [...query]) {
     if (!key.startsWith('filter[users.')) continue
     query.delete(key)
-    query.set(key.replaceAll('users.', ''), value)
+    query.set(key.replaceAll('users.', relation), value)
   }
 }
 

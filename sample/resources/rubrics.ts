@@ -49,7 +49,7 @@ interface EvaluationScale extends Row {
   descriptors: string[]
 }
 
-const questionsOf = (world: World, { id }: Row, kind: Question['kind']) =>
+export const questionsOf = (world: World, { id }: Row, kind: Question['kind']) =>
   byPosition(world.questions.where('rubricId', id).filter((question) => question.kind === kind))
 
 export const rubrics: Resource<Rubric> = {
@@ -67,8 +67,13 @@ export const competencies: Resource<Competency> = {
   attributes: ['name', 'description', 'number'],
   relations: { criteria: { many: 'criteria', by: 'competencyId' } },
 }
+/** Within its competency: "2.1". */
+export const criterionNumber = (world: World, { number, competencyId }: Readonly<Criterion>) =>
+  [world.competencies.find(competencyId)?.number, number].filter(Boolean).join('.')
+
 export const criteria: Resource<Criterion> = {
   attributes: ['name', 'description', 'examples', 'number'],
+  hidden: { criteriaNumber: (criterion, { world }) => criterionNumber(world, criterion) },
   relations: { evaluationScales: { many: 'evaluationScales', by: 'criterionId' } },
 }
 export const evaluationScales: Resource<EvaluationScale> = {

@@ -131,6 +131,18 @@ export function resultOf(world: World, stage: Stage) {
   return { score, ruleId: ruleAt(rules, score)?.id ?? null }
 }
 
+/** How many questions a participant has answered, and how many competencies they are through with. */
+export function progressThrough(world: World, stage: Stage) {
+  const form = formOf(world, stage)
+  const mods = form ? modsOf(world, form) : []
+  const open = wayThrough(world, stage).find((question) => !answerTo(world, stage, question))
+  const index = mods.findIndex(({ id }) => id === open?.levelingModId)
+  return {
+    answers: world.stageAnswers.where('stageId', stage.id).length,
+    competencies: index < 0 ? mods.length : index,
+  }
+}
+
 growthStages.meta.currentQuestionId = (stage, { world }) => {
   if (stage.type !== 'levelings' && stage.type !== 'finalEvaluations') return undefined
   const way = wayThrough(world, stage)

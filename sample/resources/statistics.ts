@@ -10,7 +10,7 @@ import type { RoleName } from './people'
 import { stagesOf, type GrowthProcess } from './processes'
 import { figuresOf } from './ratedStages'
 import { processesOf } from './reports'
-import { criteriaOf } from './rubrics'
+import { criteriaOf, criterionNumber } from './rubrics'
 
 type Process = Readonly<GrowthProcess>
 
@@ -132,9 +132,9 @@ leaders.get('statistics/criteria', (call) => {
     criteriaOf(world, rubric),
   )
   return reply('criteria', criteria, {
-    attributes: ({ id, number, competencyId }) => ({
-      number: [world.competencies.find(competencyId)?.number, number].filter(Boolean).join('.'),
-      ratesAverage: average((ratesOf.get(id) ?? []).map(({ level }) => level)),
+    attributes: (criterion) => ({
+      number: criterionNumber(world, criterion),
+      ratesAverage: average((ratesOf.get(criterion.id) ?? []).map(({ level }) => level)),
     }),
     rowMeta: ({ id }) => ({ totalComments: countEach((notesOn.get(id) ?? []).map(({ kind }) => kind)) }),
   })

@@ -11,7 +11,7 @@ interface Asked {
 }
 
 interface Levels {
-  levels?: { id: number; name: string; count: number; percent: number }[]
+  levels?: { leveling_ruleable_id: number; name: string; count: number; percent: number }[]
   total_users?: number
 }
 
