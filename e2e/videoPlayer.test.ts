@@ -65,6 +65,8 @@ test('the seconds of three excerpts arrive once, also when the first save fails'
   sample,
 }) => {
   sample.next({ method: 'POST', path: /video_views$/ }, { status: 500 })
+  const { length: known } = sample.world.videoViews.all
+  const views = () => sample.world.videoViews.all.slice(known)
   await page.goto('/#/VideoPlayer')
   const lesson = firstCase(page)
   await lesson.getByRole('button', { name: 'Reproduzir o vídeo' }).click()
@@ -73,14 +75,13 @@ test('the seconds of three excerpts arrive once, also when the first save fails'
   await expect.poll(async () => (await stateOf(lesson)).second).toBeGreaterThan(12)
   await lesson.getByLabel('Resolução', { exact: true }).selectOption('720p')
   await lesson.locator('video').evaluate((video: HTMLVideoElement) => void (video.playbackRate = 3))
-  const views = sample.world.videoViews
-  await expect.poll(() => views.all.length, { timeout: 40_000 }).toBe(2)
-  expect(views.all.map(({ excerpts }) => excerpts)).toEqual([
+  await expect.poll(() => views().length, { timeout: 40_000 }).toBe(2)
+  expect(views().map(({ excerpts }) => excerpts)).toEqual([
     [true, true, false],
     [true, true, true],
   ])
   // The ninth second of the third excerpt is the 43rd; a busy browser may have missed some.
-  const total = views.all[0].watchtime + views.all[1].watchtime
+  const total = views()[0].watchtime + views()[1].watchtime
   expect(total).toBeGreaterThanOrEqual(27)
   expect(total).toBeLessThanOrEqual(43)
 })

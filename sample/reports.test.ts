@@ -8,9 +8,15 @@ beforeEach(() => sample.reset())
 afterAll(() => sample.close())
 
 const own = 'institutions/1/'
-const reports = ['general/users', 'general/courses', 'general/processes', 'users', 'users_stats'].map(
-  (name) => `${own}reports/${name}`,
-)
+const reports = [
+  'general/users',
+  'general/courses',
+  'general/processes',
+  'users',
+  'users_stats',
+  'channels',
+  'channels/stats',
+].map((name) => `${own}reports/${name}`)
 const statistics = ['processes', 'criteria'].map((name) => `${own}statistics/${name}`)
 const everywhere = ['institutions', 'statistics/users', 'statistics/processes']
 

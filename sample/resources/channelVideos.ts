@@ -188,5 +188,11 @@ members.post('medium_mediumables/:place/video_views', (call) => {
   if (!channelsSeen(call).some(({ id }) => id === channelId)) throw new Refusal(404)
   const { watchtime, excerpts } = attributes
   if (!Number.isInteger(watchtime) || !Array.isArray(excerpts)) throw new Refusal(422)
-  world.videoViews.add({ userId: user.id, placeId, watchtime: Number(watchtime), excerpts })
+  world.videoViews.add({
+    userId: user.id,
+    placeId,
+    watchtime: Number(watchtime),
+    excerpts,
+    createdAt: new Date(),
+  })
 })

@@ -69,6 +69,8 @@ export const channels: Resource<Channel> = {
     subscriptionsCount: (channel, { world }) => followersOf(world, channel).length,
     isChannelAdmin: (channel, { user }) => user !== undefined && isRunBy(channel, user.id),
   },
+  /** By this word reports sort them. */
+  hidden: { channelName: ({ name }) => name },
   relations: {
     admins: { many: 'users', of: (channel, { world }) => stayed(world, channel, channel.adminIds) },
     invitees: { many: 'users', of: (channel, { world }) => stayed(world, channel, channel.inviteeIds) },

@@ -35,6 +35,7 @@ interface VideoView extends Row {
   placeId: number
   watchtime: number
   excerpts: boolean[]
+  createdAt: Date
 }
 
 const resolutions = ['720p', '480p', '360p']

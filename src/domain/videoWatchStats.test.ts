@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest'
-import { formatWatchedTime, planVideoExcerpts, recordWatching, type Watched } from './videoWatchStats'
+import {
+  describeWatching,
+  formatWatchedTime,
+  planVideoExcerpts,
+  recordWatching,
+  type Watched,
+} from './videoWatchStats'
 
 test.each([
   [0, 1, 0],
@@ -25,6 +31,18 @@ test.each([
   [[0, 0, 0, 3605.257], '1h 0m 5.26s'],
 ])('the watched time of %j is written as %s', (values, text) => {
   expect(formatWatchedTime(...values)).toBe(text)
+})
+
+test.each([
+  [undefined, undefined, 'não visualizou'],
+  [0, 3, 'não visualizado'],
+  [2, null, 'não visualizado'],
+  [1, 3, 'incompleto'],
+  [3, 3, 'finalizado'],
+  // The video was cut after somebody had watched it.
+  [4, 3, 'finalizado'],
+])('whoever has watched %s of %s excerpts reads as "%s"', (watched, total, text) => {
+  expect(describeWatching(watched, total).text).toBe(text)
 })
 
 /** Each save waits until it is answered. */

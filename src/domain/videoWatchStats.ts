@@ -37,6 +37,15 @@ function writeTime(time: number): string {
     .join(' ')
 }
 
+/** What a report says of somebody who has watched so many of its excerpts. */
+export function describeWatching(watched?: number | null, total?: number | null) {
+  const share = watched && total ? watched / total : 0
+  if (share >= 1) return { text: 'finalizado', classes: 'green-status' }
+  if (share > 0) return { text: 'incompleto', classes: 'yellow-status' }
+  const isUnknown = typeof (watched ?? total) !== 'number'
+  return { text: isUnknown ? 'não visualizou' : 'não visualizado', classes: 'red-status' }
+}
+
 export interface Watched {
   /** Seconds since the last save. */
   watchtime: number

@@ -441,7 +441,11 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
           }),
           page('channels', 'pages/Web/Reports/Channels/index', {
             guards: [reporters],
-            children: [page(':channelId/videos/:videoId', 'pages/Web/Reports/Channels/VideoDetails/index')],
+            children: [
+              page(':channelId/videos/:videoId', 'pages/Web/Reports/Channels/VideoDetails/index', {
+                meta: { isDialog: true },
+              }),
+            ],
           }),
         ],
       }),

@@ -1,3 +1,4 @@
+import type { VideoRecord } from '@/domain/videos'
 import { path } from '@/helpers/path'
 import type { Query } from '@/services/http'
 import type { ResourceRecord } from '@/services/jsonApi'
@@ -19,12 +20,15 @@ interface VideoStats {
   total_comments?: number
 }
 
+/** Transmissions have neither a length nor excerpts. */
+type ReportedVideo = Partial<VideoRecord> & { numberOfExcerpts?: number | null }
+
 const pathOf = ({ channelId, videoId }: Video) => path`reports/channels/${channelId}/videos/${videoId}`
 
 const report = reportModule(
   () => ({
     videoStats: {} as VideoStats,
-    videoDetails: {} as Partial<ResourceRecord>,
+    videoDetails: {} as ReportedVideo,
     watchedExcerpts: {} as Record<string, number>,
     users: [] as ResourceRecord[],
     usersLength: 0,

@@ -1,0 +1,19 @@
+import { formatWatchedTime, planVideoExcerpts } from './videoWatchStats'
+
+// What the charts of reports show, worked out of the server's answers.
+
+/**
+ * How many people have watched each excerpt of a video, at its end. The curve begins on the level of the first one.
+ * Excerpts count from 1; what nobody has watched may be missing.
+ */
+export function viewersByExcerpt(duration: number, watched: Readonly<Record<string, number>>) {
+  const { excerptsTotal, excerptDuration } = planVideoExcerpts(duration)
+  const counts = Array.from({ length: excerptsTotal }, (_, index) => watched[index + 1] ?? 0)
+  const ends = counts.map((_, index) =>
+    index + 1 < excerptsTotal ? (index + 1) * excerptDuration : duration,
+  )
+  return {
+    labels: ['0s', ...ends.map((end) => formatWatchedTime(null, null, null, end) ?? '')],
+    data: [counts[0], ...counts],
+  }
+}
