@@ -229,3 +229,16 @@ test('the average grade of projects lies between those of the months', async () 
   expect(header.percent).toBeGreaterThan(Math.min(...percents))
   expect(header.percent).toBeLessThan(Math.max(...percents))
 })
+
+test('the rows and months of chosen people are theirs alone', async () => {
+  const [one, other] = world.growthProcesses.where('cycleId', cycleId).map(({ userId }) => userId)
+  const own = 'reports/processes/feedback' as const
+  const ask = (...people: number[]) => ({ cycleId, params: { 'filter[users.id][in]': people.join() } })
+  await dispatch(`${own}/fetchUsers`, ask(one, other))
+  const rows = getters[`${own}/getUsers`] as unknown as { userId: number; score: number | null }[]
+  expect(new Set(rows.map(({ userId }) => userId))).toEqual(new Set([one, other]))
+  await dispatch(`${own}/fetchFirstUserDevelopmentData`, ask(one))
+  const scores = rows.flatMap(({ userId, score }) => (userId === one ? (score ?? []) : []))
+  const months = getters[`${own}/getFirstUserDevelopmentData`]
+  expect(months.map(({ average }) => average)).toEqual(scores)
+})
