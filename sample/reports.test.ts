@@ -237,6 +237,8 @@ test('thousands of processes are counted in less than a second', async () => {
       const { id: stageId } = world.growthStages.add({ ...stage, id: undefined, processId: id, number: id })
       for (const rate of world.rates.where('stageId', stage.id))
         world.rates.add({ ...rate, id: undefined, stageId })
+      for (const answer of world.stageAnswers.where('stageId', stage.id))
+        world.stageAnswers.add({ ...answer, id: undefined, stageId })
     }
   }
   const { get } = await signIn(sample, 'admin')
@@ -270,5 +272,42 @@ test('thousands of processes are counted in less than a second', async () => {
       status: 200,
       isQuick: true,
     })
+  }
+})
+
+const stagePath = 'growth_processes/'
+test.each([
+  [
+    `${stagePath}levelings/users`,
+    '_name _recurrency _competency_finished _answer_count _stage_status _percent',
+  ],
+  [`${stagePath}feedbacks/users`, '_name _score'],
+  [
+    'evidences',
+    '_user_name _recurrency _total_media _spent_time collecting_finished_at _total_comments _step',
+  ],
+  ['final_projects', '_user_name _recurrency _manager_name _step _rate_value'],
+  [
+    `${stagePath}evidences/mentors/users`,
+    '_name _waiting_mentored_count _waiting_mentor_count _finished_count',
+  ],
+  [
+    `${stagePath}final_projects/managers/users`,
+    '_name _waiting_mentored_count _waiting_manager_count _finished_count',
+  ],
+  [
+    `${stagePath}feedbacks/mentors/users/:simone.teixeira/details`,
+    '_user_name initiated_at finished_at _status _score_avg',
+  ],
+])('in the reports on a cycle, %s can be sorted by %s', async (path, keys) => {
+  const { world } = sample
+  const [{ id: cycleId }] = world.cycles.where('name', 'Docência compartilhada')
+  const filled = path.replace(/:([\w.]+)/, (_, login: string) =>
+    String(world.users.where('email', `${login}@escola.example`)[0].id),
+  )
+  const { get } = await signIn(sample, 'admin')
+  for (const key of keys.split(' ')) {
+    const { status } = await get(`${own}reports/cycles/${cycleId}/${filled}?sort=-${key}`)
+    expect({ key, status }).toEqual({ key, status: 200 })
   }
 })

@@ -3,7 +3,7 @@ import type { GrowthStage } from './processes'
 import { members, Refusal, reply, seed, type Resource, type Row, type World } from '../kit'
 import { modsOf, questionsOf, type LevelingMod } from './levelings'
 import { cycleOf, findOwnStage, findStage, growthStages, isComplete } from './processes'
-import { byPosition, type Question } from './questions'
+import { byPosition, type Choice, type Question } from './questions'
 
 /** What the participant has picked. */
 interface StageAnswer extends Row {
@@ -210,6 +210,21 @@ for (const [type, path] of [
       })),
     )
   })
+}
+
+/** Answers a questionnaire from question to question, as far as `pick` knows an answer. */
+export function answerAlong(
+  world: World,
+  stage: Stage,
+  pick: (choices: readonly Readonly<Choice>[], index: number) => Row | undefined,
+) {
+  for (let index = 0; ; index++) {
+    const question = wayThrough(world, stage).at(-1)
+    if (!question || answerTo(world, stage, question)) return
+    const choice = pick(byPosition(world.choices.where('questionId', question.id)), index)
+    if (!choice) return
+    world.stageAnswers.add({ stageId: stage.id, questionId: question.id, choiceId: choice.id })
+  }
 }
 
 /** Which answer was picked, from question to question. The fourth of the first time passes one over. */

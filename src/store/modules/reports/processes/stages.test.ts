@@ -110,6 +110,15 @@ test.each(['feedback', 'selfReflection'] as const)(
         ).size,
       )
 
+      // Each has picked one answer of each list.
+      await dispatch(`${own}/fetchSelectionLists`, ask())
+      const lists = getters[`${own}/getSelectionLists`].map(
+        ({ meta }) => meta as { choiceCount: { value: number }[] },
+      )
+      expect(lists.map(({ choiceCount }) => choiceCount.reduce((sum, { value }) => sum + value, 0))).toEqual(
+        Array.from({ length: 4 }, () => finished.length),
+      )
+
       const levels = getters[`${own}/getCriteriaByLevel`]
       expect(levels.map(({ meta }) => meta.criteriaNumber)).toEqual([
         '1.1',
@@ -195,4 +204,41 @@ test('the chart of evidences has every lesson, in the month in which it was sent
     expect(months.some((month) => month.total_mentor_comments > 0)).toBe(true)
     expect(new Set(months.map(({ date }) => date)).size).toBe(months.length)
   }
+})
+
+test('a list of the form is there before anybody has answered it', async () => {
+  const params = reportQuery('updated_at', { end: '2020-01-01' })
+  await dispatch('reports/processes/feedback/fetchChecklists', { cycleId, params })
+  const lists = getters['reports/processes/feedback/getChecklists']
+  expect(lists).toMatchObject([
+    { text: 'Antes da aula', meta: { choiceCount: [{ value: 0 }, { value: 0 }, { value: 0 }] } },
+    { text: 'Na sala', meta: { choiceCount: [{ value: 0 }, { value: 0 }, { value: 0 }] } },
+  ])
+})
+
+test('the average grade of projects lies between those of the months', async () => {
+  await dispatch('reports/processes/finalProject/fetchHeaderData', { cycleId })
+  await dispatch('reports/processes/finalProject/fetchFinalProjectChartData', { cycleId })
+  const header = getters['reports/processes/finalProject/getHeaderData']
+  expect(header).toMatchObject({ total: 60, total_answered: 38, total_evaluated: 36, total_finished: 36 })
+  const months = getters['reports/processes/finalProject/getFinalProjectChartData'] as unknown as {
+    percent: number
+  }[]
+  const percents = months.map(({ percent }) => percent)
+  expect(months.length).toBeGreaterThan(5)
+  expect(header.percent).toBeGreaterThan(Math.min(...percents))
+  expect(header.percent).toBeLessThan(Math.max(...percents))
+})
+
+test('the rows and months of chosen people are theirs alone', async () => {
+  const [one, other] = world.growthProcesses.where('cycleId', cycleId).map(({ userId }) => userId)
+  const own = 'reports/processes/feedback' as const
+  const ask = (...people: number[]) => ({ cycleId, params: { 'filter[users.id][in]': people.join() } })
+  await dispatch(`${own}/fetchUsers`, ask(one, other))
+  const rows = getters[`${own}/getUsers`] as unknown as { userId: number; score: number | null }[]
+  expect(new Set(rows.map(({ userId }) => userId))).toEqual(new Set([one, other]))
+  await dispatch(`${own}/fetchFirstUserDevelopmentData`, ask(one))
+  const scores = rows.flatMap(({ userId, score }) => (userId === one ? (score ?? []) : []))
+  const months = getters[`${own}/getFirstUserDevelopmentData`]
+  expect(months.map(({ average }) => average)).toEqual(scores)
 })
