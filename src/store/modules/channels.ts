@@ -149,8 +149,6 @@ export default {
     getChannels: ({ channels }: State) => channels,
     getMyAdminChannels: ({ myAdminChannels }: State) => myAdminChannels,
     getChannelDetail: ({ channel }: State) => channel,
-    getChannelTimeline: ({ channel, timelines }: State): VideoRecord[] =>
-      (channel && timelines[channel.slug]) || [],
     getChannelTimelineBySlug:
       ({ timelines }: State) =>
       (slug: string): VideoRecord[] =>
