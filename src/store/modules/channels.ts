@@ -1,4 +1,5 @@
-import type { Channel, ChannelForm, ChannelPerson } from '@/domain/channels'
+import type { Channel, ChannelForm } from '@/domain/channels'
+import type { Person } from '@/domain/people'
 import { videoIdOf, type VideoRecord } from '@/domain/videos'
 import { sameId } from '@/helpers/ids'
 import { latest, type Latest } from '@/helpers/latest'
@@ -24,7 +25,7 @@ interface State extends Record<VideoList, Record<string, VideoRecord[]>> {
   myAdminChannels: Pick<Channel, 'id' | 'name'>[]
   /** The one that is open. */
   channel?: Channel
-  followers: ChannelPerson[]
+  followers: Person[]
 }
 
 type Context = RootContext<State>
@@ -71,7 +72,7 @@ const mutations = {
     state: State,
     { list, slug, videos }: { list: VideoList; slug: string; videos: VideoRecord[] },
   ) => void (state[list][slug] = videos),
-  setChannelFollowers: (state: State, followers: ChannelPerson[]) => void (state.followers = followers),
+  setChannelFollowers: (state: State, followers: Person[]) => void (state.followers = followers),
   resetChannelStore: (state: State) =>
     void Object.assign(state, { channel: undefined, timelines: {}, followers: [] }),
 

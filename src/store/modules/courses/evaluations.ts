@@ -1,6 +1,7 @@
 import { coursePath } from '@/domain/courseModes'
 import type { CourseAnswer, CourseGrade } from '@/domain/courses'
 import { gradingOverText, type CourseEvaluation } from '@/domain/grading'
+import type { Person } from '@/domain/people'
 import { sameId } from '@/helpers/ids'
 import { latest } from '@/helpers/latest'
 import { path } from '@/helpers/path'
@@ -30,11 +31,7 @@ export interface GradedAnswer {
 }
 
 /** Somebody who has finished an activity, with what they have answered. */
-export interface GradedPerson {
-  id: number
-  name: string | null
-  email?: string | null
-  thumbUrl?: string | null
+export interface GradedPerson extends Person {
   $answers?: (CourseAnswer & { updatedAt?: string })[]
   $courseCardEvaluated?: CourseGrade
 }
