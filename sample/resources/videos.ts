@@ -220,11 +220,6 @@ seed((world) => {
       live('Ao vivo: a horta na escola', 'garden', 8, -7 * DAY),
     ],
   }
-  for (const [login, list] of Object.entries(favorites)) {
-    for (const { id } of list)
-      world.favorites.add({
-        userId: idOf(world, login),
-        videoId: id,
-      })
-  }
+  for (const [login, list] of Object.entries(favorites))
+    for (const { id: videoId } of list) world.favorites.add({ userId: idOf(world, login), videoId })
 })
