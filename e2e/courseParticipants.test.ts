@@ -1,9 +1,7 @@
-import type { Sample } from '../sample/server'
+import { idOf } from '../sample/resources/people'
 import { act, dialog, expect, open, test } from './test'
 
 const course = { courseId: 5 }
-
-const idOf = ({ world }: Sample, login: string) => world.users.where('email', `${login}@escola.example`)[0].id
 
 test('a moderator takes on a participant, unless another one was faster', async ({ page, sample }) => {
   await open(page, 'gestora', '/#/courses?tab=moderator')
@@ -14,8 +12,8 @@ test('a moderator takes on a participant, unless another one was faster', async 
   await act(table, 'Avaliar Aline Cardoso').click()
   sample.world.courseEvaluations.add({
     ...course,
-    userId: idOf(sample, 'aline.cardoso'),
-    graderId: idOf(sample, 'mentora'),
+    userId: idOf(sample.world, 'aline.cardoso'),
+    graderId: idOf(sample.world, 'mentora'),
     finishedAt: null,
   })
   await act(page, 'Confirmar').click()

@@ -1,8 +1,6 @@
 import type { Page } from '@playwright/test'
-import type { Sample } from '../sample/server'
+import { idOf } from '../sample/resources/people'
 import { act, dialog, expect, open, test } from './test'
-
-const idOf = ({ world }: Sample, login: string) => world.users.where('email', `${login}@escola.example`)[0].id
 
 /** The row of an activity in the list beside it. */
 const activity = (page: Page, name: string) =>
@@ -76,7 +74,7 @@ test('a grade that the server has not taken stays typed, and looks given nowhere
   page,
   sample,
 }) => {
-  const userId = idOf(sample, 'aline.cardoso')
+  const userId = idOf(sample.world, 'aline.cardoso')
   const post = { method: 'POST', path: /course_card_evaluateds$/ }
   await open(page, 'gestora', `/#/courses/5/users/${userId}/evaluation`)
   await act(page, 'Avaliar').click()

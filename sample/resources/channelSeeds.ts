@@ -1,6 +1,7 @@
 import { seed, type World } from '../kit'
 import type { Channel } from './channels'
 import { HORIZONTE } from './institutions'
+import { idOf } from './people'
 import { addLesson, type Lesson } from './videos'
 
 const DAY = 24 * 60 * 60 * 1000
@@ -371,8 +372,6 @@ function addTalk(world: World, title: string, talk: Said[], span: number) {
     world.channelComments.add({ placeId, authorId: idOf(world, login), text, createdAt })
   })
 }
-
-const idOf = (world: World, login: string) => world.users.where('email', `${login}@escola.example`)[0].id
 
 seed((world, _, files) => {
   const idsOf = (logins: string[]) => logins.map((login) => idOf(world, login))

@@ -1,4 +1,4 @@
-import { members, Refusal, reply, textOf, type Resource, type Row, type World } from '../kit'
+import { check, members, Refusal, reply, textOf, type Resource, type Row, type World } from '../kit'
 import type { Read } from '../resource'
 import type { RowOf } from '../tables'
 import {
@@ -170,7 +170,7 @@ members.post(`${videoPath}/comments`, (call) => {
   const { world, user, attributes } = call
   const { id: placeId } = findPlace(call)
   const text = textOf(attributes.text)
-  if (!text) throw new Refusal(422, { code: 'blank', attribute: 'text' })
+  check(text, 'text', 'blank')
   const comment = { placeId, authorId: user.id, text, createdAt: new Date() }
   return reply('channelComments', world.channelComments.add(comment))
 })

@@ -1,10 +1,10 @@
 import type { MemberCall } from '../access'
-import { members, Refusal, reply, type Resource, type Row, type World } from '../kit'
+import { check, members, Refusal, reply, type Resource, type Row, type World } from '../kit'
 import type { Context } from '../resource'
 import type { CourseComment } from './courseComments'
 import { mentoredIn, moderates } from './courseGrading'
 import { courseOf, findCard, openCards, type Course } from './courses'
-import { findMentored } from './courseStages'
+import { findGraded } from './courseStages'
 import { roleOf } from './cycles'
 
 type Comment = Readonly<CourseComment>
@@ -63,9 +63,8 @@ type Params = { course: string; card: string; cycle?: string }
 
 /** The comments of an activity on which the caller decides. */
 function findJudged(call: MemberCall & { params: Params }) {
-  const { world, params, find } = call
-  const { cycle, course: id } = params
-  const course = cycle ? findMentored(call, { cycle, course: id }) : find('courses', id)
+  const { world, params } = call
+  const course = findGraded(call, params)
   const card = findCard(world, course, params.card)
   const isJudged = judgedBy(call, course)
   if (!isJudged) throw new Refusal(403)
@@ -77,7 +76,7 @@ function findJudged(call: MemberCall & { params: Params }) {
 }
 
 function decide({ world, attributes: { approved } }: MemberCall, comments: readonly Comment[]) {
-  if (typeof approved !== 'boolean') throw new Refusal(422, { code: 'invalid', attribute: 'approved' })
+  check(typeof approved === 'boolean', 'approved')
   for (const comment of comments) world.courseComments.update(comment, { approved })
 }
 

@@ -1,5 +1,5 @@
 import type { MemberCall } from '../access'
-import { isMaker, members, Refusal, reply, type Resource, type Row } from '../kit'
+import { check, isMaker, members, Refusal, reply, type Resource, type Row } from '../kit'
 import {
   answeredBy,
   evaluationOf,
@@ -12,7 +12,7 @@ import {
 } from './courseGrading'
 import { answersBy, isGradable, viewOf } from './courseLearning'
 import { courseOf, findCard, findLearner, isOpen, type Course, type CourseCard } from './courses'
-import { findMentored, findStageCard } from './courseStages'
+import { findGraded, findStageCard } from './courseStages'
 import { readGroups } from './groups'
 import { describePerson } from './people'
 
@@ -44,10 +44,9 @@ function changeGrade(call: MemberCall, card: Card, userId: number) {
 }
 
 function readGrade({ attributes: { text, percent } }: MemberCall) {
-  if (typeof text !== 'string' || !text.trim()) throw new Refusal(422, { code: 'blank', attribute: 'text' })
-  if (!Number.isInteger(percent) || Number(percent) < 0 || Number(percent) > 100)
-    throw new Refusal(422, { code: 'invalid', attribute: 'percent' })
-  return { text, percent: Number(percent) }
+  check(typeof text === 'string' && text.trim(), 'text', 'blank')
+  check(typeof percent === 'number' && Number.isInteger(percent) && percent >= 0 && percent <= 100, 'percent')
+  return { text, percent }
 }
 
 const gradePath = 'users/:user/courses/:course/course_cards/:card/course_card_evaluateds'
@@ -117,10 +116,8 @@ const isAllGraded = ({ world }: MemberCall, course: Readonly<Course>, id: number
   return graded >= total
 }
 
-function checkEnd({ attributes }: MemberCall) {
-  if (Number.isNaN(Date.parse(String(attributes.finishedAt))))
-    throw new Refusal(422, { code: 'invalid', attribute: 'finished_at' })
-}
+const checkEnd = ({ attributes }: MemberCall) =>
+  check(!Number.isNaN(Date.parse(String(attributes.finishedAt))), 'finished_at')
 
 members.put(`${evaluationPath}/:evaluation`, (call) => {
   const { world, user, roles, params } = call
@@ -131,8 +128,7 @@ members.put(`${evaluationPath}/:evaluation`, (call) => {
   if (!isOwn && !roles.includes('admin')) throw new Refusal(403)
   checkEnd(call)
   if (!evaluation.finishedAt) {
-    if (!isAllGraded(call, course, participant.id))
-      throw new Refusal(422, { code: 'incomplete', attribute: 'finished_at' })
+    check(isAllGraded(call, course, participant.id), 'finished_at', 'incomplete')
     world.courseEvaluations.update(evaluation, { finishedAt: new Date() })
   }
   return reply('courseEvaluations', evaluation)
@@ -230,9 +226,8 @@ for (const path of [
   'cycles/:cycle/mentor/courses/:course/course_cards/:card',
 ] as const) {
   const find = (call: MemberCall & { params: { course: string; card: string; cycle?: string } }) => {
-    const { cycle, course: id, card: cardId } = call.params
-    const course = cycle ? findMentored(call, { cycle, course: id }) : call.find('courses', id)
-    const card = findCard(call.world, course, cardId)
+    const course = findGraded(call, call.params)
+    const card = findCard(call.world, course, call.params.card)
     const people = gradedBy(call, course)
     if (!people) throw new Refusal(403)
     const isShown = isGradable(call.world, card) && isOpen(call.world, card)

@@ -145,17 +145,16 @@ members.get('cycles/:cycle/mentor/courses', (call) => {
   return reply('courses', coursesOfCycle(call.world, call.cycle))
 })
 
-/** A course of a cycle, as those who mentor there have it. */
-export function findMentored(call: MemberCall, params: { cycle: string; course: string }) {
+/** A course as those who grade in it have it: its moderators, or in a cycle those who mentor there. */
+export function findGraded(call: MemberCall, params: { cycle?: string; course: string }) {
+  if (!params.cycle) return call.find('courses', params.course)
   const cycle = (call.cycle = findPreviewed(call, params.cycle))
   const found = coursesOfCycle(call.world, cycle).find(({ id }) => id === Number(params.course))
   if (!found) throw new Refusal(404)
   return found
 }
 
-members.get('cycles/:cycle/mentor/courses/:course', (call) =>
-  reply('courses', findMentored(call, call.params)),
-)
+members.get('cycles/:cycle/mentor/courses/:course', (call) => reply('courses', findGraded(call, call.params)))
 
 members.get('cycles/:cycle/cycle_courses', (call) =>
   reply('cycleCourses', call.world.cycleCourses.where('cycleId', findPreviewed(call, call.params.cycle).id)),

@@ -4,7 +4,8 @@ import { doubtful, feedbacks, grades, helpful } from './formativeAnswers'
 import { answersBy, isGradable } from './courseLearning'
 import { openCards, questionOf } from './courses'
 import { joinTeam } from './groups'
-import { addAnswer, answerRight, before, idOf } from './learnerSeeds'
+import { addAnswer, answerRight, before } from './learnerSeeds'
+import { idOf } from './people'
 
 const HOUR = 60 * 60 * 1000
 

@@ -15,6 +15,7 @@ import {
 } from '../kit'
 import { splitList } from '../resource'
 import { HORIZONTE } from './institutions'
+import { idOf } from './people'
 
 /** A team holds people, any other group holds groups and teams. */
 export interface Group extends Row {
@@ -338,10 +339,7 @@ seed((world) => {
     addGroup(world, HORIZONTE, name, parentId, { createdAt: updatedAt, updatedAt, ...fields }).id
   const addTeam = (name: string, parentId: number | null, people: string[], fields: Partial<Group> = {}) => {
     const id = add(name, parentId, { isTeam: true, ...fields })
-    for (const login of people) {
-      const [user] = world.users.where('email', `${login}@escola.example`)
-      joinTeam(world, id, user.id)
-    }
+    for (const login of people) joinTeam(world, id, idOf(world, login))
     return id
   }
 

@@ -2,6 +2,7 @@ import { seed, type Row, type World } from '../kit'
 import { judge } from './courseAnswers'
 import { openCards, questionOf } from './courses'
 import { applause, talk, written } from './courseTalk'
+import { idOf } from './people'
 import { byPosition } from './questions'
 
 const LITERACY = 'Alfabetização na prática'
@@ -41,9 +42,6 @@ const graded: [login: string, course: string][] = [
 const MINUTE = 60 * 1000
 const DAY = 24 * 60 * MINUTE
 export const before = (time: number) => new Date(Date.now() - time)
-
-export const idOf = (world: World, login: string) =>
-  world.users.where('email', `${login}@escola.example`)[0].id
 
 const cardsIn = (world: World, name: string) => openCards(world, world.courses.where('name', name)[0])
 

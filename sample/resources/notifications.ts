@@ -2,6 +2,7 @@ import { userOf } from '../access'
 import type { Documents } from '../documents'
 import { seed, signedIn, type Row, type World } from '../kit'
 import { AURORA, HORIZONTE } from './institutions'
+import { idOf } from './people'
 
 export interface Notification {
   institutionId: number
@@ -24,9 +25,7 @@ export function notify(
   login: string,
   fields?: Partial<Notification>,
 ) {
-  const [user] = world.users.where('email', `${login}@escola.example`)
-  if (!user) throw new Error(`There is no account "${login}".`)
-  tell(documents, user, fields)
+  tell(documents, { id: idOf(world, login) }, fields)
 }
 
 /** An unread notification counts. */

@@ -80,6 +80,13 @@ export const users: Resource<User> = {
   },
 }
 
+/** By the first part of their address, which seeds and tests call them by. */
+export function idOf(world: World, login: string): number {
+  const [user] = world.users.where('email', `${login}@escola.example`)
+  if (!user) throw new Error(`There is no account "${login}".`)
+  return user.id
+}
+
 /** Somebody, as told by a record that only refers to them. */
 export function describePerson<R>(userId: (row: Readonly<R>) => number): Record<string, Read<R, unknown>> {
   const read =

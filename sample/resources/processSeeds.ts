@@ -1,7 +1,8 @@
 import type { ProcessStatus, StageType } from '../../src/domain/processes'
-import { seed, type World } from '../kit'
+import { seed } from '../kit'
 import { addAccount } from './accounts'
 import { addGroup, changeGroups, joinTeam } from './groups'
+import { idOf } from './people'
 import { addProcess, advance, begin, currentStage, stagesOf } from './processes'
 
 interface Described {
@@ -40,8 +41,6 @@ const all: Described[] = [
 
 const DAY = 24 * 60 * 60 * 1000
 const later = (days: number) => new Date(Date.now() + days * DAY)
-
-const idOf = (world: World, login: string) => world.users.where('email', `${login}@escola.example`)[0].id
 
 seed((world) => {
   const mentorId = idOf(world, 'mentora')

@@ -4,6 +4,7 @@ import type { Context } from '../resource'
 import type { Call } from '../router'
 import { removePlace } from './channels'
 import { HORIZONTE } from './institutions'
+import { idOf } from './people'
 
 interface Video extends Row {
   userId: number
@@ -142,7 +143,7 @@ export function addLesson(
 ) {
   const createdAt = new Date(Date.now() - days * DAY)
   return world.videos.add({
-    userId: world.users.where('email', `${login}@escola.example`)[0].id,
+    userId: idOf(world, login),
     institutionId: HORIZONTE,
     title,
     description,
@@ -156,7 +157,6 @@ export function addLesson(
 }
 
 /** Without an age, each is older than the one before. What cycles have used is older than their stages. */
-
 const portfolios: Record<string, Lesson[]> = {
   professor: [
     ['Frações com pizza', 'pizza', 'Metades, terços e quartos: a turma divide a pizza antes de comer.'],
@@ -221,11 +221,6 @@ seed((world) => {
       live('Ao vivo: a horta na escola', 'garden', 8, -7 * DAY),
     ],
   }
-  for (const [login, list] of Object.entries(favorites)) {
-    for (const { id } of list)
-      world.favorites.add({
-        userId: world.users.where('email', `${login}@escola.example`)[0].id,
-        videoId: id,
-      })
-  }
+  for (const [login, list] of Object.entries(favorites))
+    for (const { id: videoId } of list) world.favorites.add({ userId: idOf(world, login), videoId })
 })

@@ -1,18 +1,12 @@
 import { changesSince } from '@/helpers/changes'
 import { sameId } from '@/helpers/ids'
 import type { CourseAttributes } from './courses'
+import type { Person } from './people'
 
 /** Who looks after a channel: its maker alone, everybody who sees it, or those who were invited. */
 export type AdminType = 'me' | 'everyone' | 'invitees'
 /** Who sees it. */
 export type AccessType = 'everyone' | 'invitees'
-
-export interface ChannelPerson {
-  id: number
-  name: string | null
-  email?: string | null
-  thumbUrl?: string | null
-}
 
 /** Its cover is like that of a course. */
 export interface Channel extends Pick<CourseAttributes, 'styleType' | 'styleValue'> {
@@ -28,8 +22,8 @@ export interface Channel extends Pick<CourseAttributes, 'styleType' | 'styleValu
   /** Only what is open tells them. */
   adminType?: AdminType | null
   accessType?: AccessType | null
-  $admins?: ChannelPerson[]
-  $invitees?: ChannelPerson[]
+  $admins?: Person[]
+  $invitees?: Person[]
 }
 
 export const followersText = ({ subscriptionsCount: count = 0 }: Pick<Channel, 'subscriptionsCount'>) =>
@@ -50,8 +44,8 @@ export interface ChannelForm {
   styleValue: string
   adminType: AdminType | ''
   accessType: AccessType | ''
-  admins: ChannelPerson[]
-  invitees: ChannelPerson[]
+  admins: Person[]
+  invitees: Person[]
 }
 
 export const createChannelForm = (): ChannelForm => ({
@@ -106,8 +100,7 @@ export const slugForm = (text: string) =>
     .replace(/[ûũüúù]/g, 'u')
     .replace(/[(){}^~!@#$%&*=+¹²³£¢¬§\\/'"<,>.;:?°ºª|¨\][]/g, '')
 
-const has = (people: readonly ChannelPerson[], { id }: ChannelPerson) =>
-  people.some((person) => sameId(person.id, id))
+const has = (people: readonly Person[], { id }: Person) => people.some((person) => sameId(person.id, id))
 
 /** What was changed in an editor, laid over the channel as it is by now: others let people in and out, too. */
 export function joinForms(before: ChannelForm, edited: ChannelForm, now: ChannelForm): ChannelForm {
@@ -125,7 +118,7 @@ export function joinForms(before: ChannelForm, edited: ChannelForm, now: Channel
 
 /** What the server keeps of a form: people only where they count. */
 const kept = ({ name, description, admins, invitees, ...form }: ChannelForm) => {
-  const idsOf = (people: ChannelPerson[]) => people.map(({ id }) => Number(id)).sort((one, two) => one - two)
+  const idsOf = (people: Person[]) => people.map(({ id }) => Number(id)).sort((one, two) => one - two)
   return {
     ...form,
     name: name.trim(),

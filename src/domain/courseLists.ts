@@ -77,7 +77,10 @@ export const incompleteCourse = {
 const count = (all: number, one: string, many: string) => `${all} ${all === 1 ? one : many}`
 
 /** "1 módulo | 5 atividades" */
-export const contentCounts = ({ modCount = 0, cardCount = 0 }: ListedCourse) =>
+export const contentCounts = ({
+  modCount = 0,
+  cardCount = 0,
+}: Pick<ListedCourse, 'modCount' | 'cardCount'>) =>
   `${count(modCount, 'módulo', 'módulos')} | ${count(cardCount, 'atividade', 'atividades')}`
 
 export interface WaitingWork {

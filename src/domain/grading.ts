@@ -55,6 +55,12 @@ export interface Grading {
 export const isGradingOver = ({ step, evaluation }: Pick<Grading, 'step' | 'evaluation'>) =>
   step === 'finished' || Boolean(evaluation?.finishedAt)
 
+/** Why a grade can't be corrected then. */
+export const gradingOverText = (isInStage: boolean) =>
+  isInStage
+    ? 'A etapa já foi finalizada e por isso não será possível fazer edições nas avaliações.'
+    : 'A avaliação já foi finalizada e por isso não será possível fazer edições.'
+
 /** Moderates the course, and nobody else has taken on the participant. */
 const isModerator = ({ viewer, role, evaluation }: Grading) =>
   role === 'grader' &&

@@ -2,6 +2,14 @@ import { isValidEmail } from './validateSignUpFields'
 
 export type PersonStatus = 'active' | 'blocked' | 'pending'
 
+/** Somebody, as the records around them tell it. */
+export interface Person {
+  id: number
+  name: string | null
+  email?: string | null
+  thumbUrl?: string | null
+}
+
 /** Somebody in the list of the institution's people. */
 export interface UserListRow {
   id: string

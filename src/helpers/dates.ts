@@ -49,7 +49,7 @@ export function humanDate(date: DateValue): string {
   return date ? dayText(date) : ''
 }
 
-/** "Hoje, 14:30" */
+/** "Hoje, 14:30", "05 de março, 14:30" */
 export function humanTime(date: DateValue): string {
   return date ? `${dayText(date)}, ${formatedHour(date)}` : ''
 }
@@ -79,7 +79,7 @@ export function formatedHour(date: DateValue): string {
   return date ? dayjs(date).format('HH:mm') : ''
 }
 
-/** "Hoje, 14:30" */
+/** "Hoje, 14:30", "05 de Mar, 14:30" */
 export function publishedAt(date: DateValue): string {
   const day = formatedDate(date)
   return day ? `${day[0].toUpperCase()}${day.slice(1)}, ${formatedHour(date)}` : ''

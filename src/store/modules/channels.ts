@@ -1,4 +1,5 @@
-import type { Channel, ChannelForm, ChannelPerson } from '@/domain/channels'
+import type { Channel, ChannelForm } from '@/domain/channels'
+import type { Person } from '@/domain/people'
 import { videoIdOf, type VideoRecord } from '@/domain/videos'
 import { sameId } from '@/helpers/ids'
 import { latest, type Latest } from '@/helpers/latest'
@@ -26,7 +27,7 @@ interface State extends Record<VideoList, Record<string, VideoRecord[]>> {
   channel?: Channel
   /** The newest videos of all channels that the user follows. */
   followedTimeline: VideoRecord[]
-  followers: ChannelPerson[]
+  followers: Person[]
 }
 
 type Context = RootContext<State>
@@ -74,7 +75,7 @@ const mutations = {
     { list, slug, videos }: { list: VideoList; slug: string; videos: VideoRecord[] },
   ) => void (state[list][slug] = videos),
   setFollowedTimeline: (state: State, videos: VideoRecord[]) => void (state.followedTimeline = videos),
-  setChannelFollowers: (state: State, followers: ChannelPerson[]) => void (state.followers = followers),
+  setChannelFollowers: (state: State, followers: Person[]) => void (state.followers = followers),
   resetChannelStore: (state: State) =>
     void Object.assign(state, { channel: undefined, timelines: {}, followers: [] }),
 
@@ -153,8 +154,6 @@ export default {
     getChannels: ({ channels }: State) => channels,
     getMyAdminChannels: ({ myAdminChannels }: State) => myAdminChannels,
     getChannelDetail: ({ channel }: State) => channel,
-    getChannelTimeline: ({ channel, timelines }: State): VideoRecord[] =>
-      (channel && timelines[channel.slug]) || [],
     getChannelTimelineBySlug:
       ({ timelines }: State) =>
       (slug: string): VideoRecord[] =>

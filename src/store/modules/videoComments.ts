@@ -1,3 +1,4 @@
+import type { Person } from '@/domain/people'
 import { latest } from '@/helpers/latest'
 import { path } from '@/helpers/path'
 import { readReferences } from '@/helpers/readReferences'
@@ -24,7 +25,7 @@ export interface VideoComment {
   id: number
   text: string
   createdAt: string
-  $author?: { id: number; name: string | null; thumbUrl?: string | null }
+  $author?: Person
 }
 
 /** What somebody is writing. */

@@ -37,9 +37,9 @@ export default {
   },
 
   mutations: {
-    setVideoFrom: (state: State, from: VideoSource) => void (state.from = from),
+    setVideoOrigin: (state: State, source: Pick<State, 'from' | 'isFromPreview'>) =>
+      void Object.assign(state, source),
     setVideoDetails: (state: State, detail: Partial<VideoRecord>) => void (state.detail = detail),
-    setFromPreview: (state: State, isFromPreview: boolean) => void (state.isFromPreview = isFromPreview),
     setVideoDetailsFavorite: (
       { detail }: State,
       { mediumId, active }: { mediumId: number; active: boolean },
@@ -53,8 +53,8 @@ export default {
       { videoFrom, videoDetails }: { videoFrom: VideoSource; videoDetails: VideoRecord },
     ): void {
       const { slug } = videoDetails.$channel ?? {}
-      commit('setFromPreview', Boolean(slug) && getters.getChannelPreview(slug!).includes(videoDetails))
-      commit('setVideoFrom', videoFrom)
+      const isFromPreview = Boolean(slug) && getters.getChannelPreview(slug!).includes(videoDetails)
+      commit('setVideoOrigin', { from: videoFrom, isFromPreview })
       commit('setVideoDetails', videoDetails)
     },
 

@@ -87,6 +87,10 @@ export default defineComponent({
       const isAnswered = card?.published && card.finished && isGradable(card)
       return this.mode.task === 'grade' && isAnswered && !this.place!.atEnd ? card : undefined
     },
+    answerTitle(): string {
+      if (this.answered?.cardType === 'external_activity') return 'Atividade externa'
+      return `Resposta do ${this.stage ? 'mentorado' : 'participante'}`
+    },
     answer(): GradedAnswer | undefined {
       const { courseId, userId } = this.mode
       return this.answered && { courseId, cardId: this.answered.id, userId, stageId: this.stageId }
@@ -133,12 +137,9 @@ export default defineComponent({
     mayEndStage(): boolean {
       return mayEndCourseStage(this.grading, this.stageCourses)
     },
-    answerId(): number | undefined {
-      return this.answered?.id
-    },
   },
   watch: {
-    answerId: 'loadGrade',
+    'answered.id': 'loadGrade',
     position() {
       this.isGrading = false
     },
@@ -167,6 +168,11 @@ export default defineComponent({
       const first = firstToGrade(this.mode.task, this.way)
       if (first) this.moveTo(first)
     },
+    /** For what all have made of an activity: each has lists of its own. */
+    listedAnswers(card: CourseCard) {
+      const { courseId, cycleId } = this.mode
+      return { key: card.id, card, courseId, cycleId }
+    },
     /** Opens the form, or closes it again. What is typed in it asks first. */
     async toggleForm(person?: GradedPerson) {
       if (hasUnsavedWork() && !(await mayLeavePage())) return
@@ -180,7 +186,7 @@ export default defineComponent({
       if (!answer) return
       try {
         const start = await this.fetchGrade(answer)
-        if (answer.cardId === this.answerId) this.start = start
+        if (answer.cardId === this.answered?.id) this.start = start
       } catch (failure) {
         void this.tellFailure({ message: 'Erro ao recuperar avaliação', failure })
       }

@@ -1,3 +1,4 @@
+import type { Person } from '@/domain/people'
 import { mayHaveServed } from '@/domain/signIn'
 import { path } from '@/helpers/path'
 import { apiClient } from '@/services/clients'
@@ -14,7 +15,7 @@ export interface JudgedComment {
   id: number
   text: string
   createdAt: string
-  $author?: { id: number; name: string | null; thumbUrl?: string | null }
+  $author?: Person
 }
 
 const comments = decisions<JudgedComment>({

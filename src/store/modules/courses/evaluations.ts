@@ -1,6 +1,7 @@
 import { coursePath } from '@/domain/courseModes'
 import type { CourseAnswer, CourseGrade } from '@/domain/courses'
-import type { CourseEvaluation } from '@/domain/grading'
+import { gradingOverText, type CourseEvaluation } from '@/domain/grading'
+import type { Person } from '@/domain/people'
 import { sameId } from '@/helpers/ids'
 import { latest } from '@/helpers/latest'
 import { path } from '@/helpers/path'
@@ -30,11 +31,7 @@ export interface GradedAnswer {
 }
 
 /** Somebody who has finished an activity, with what they have answered. */
-export interface GradedPerson {
-  id: number
-  name: string | null
-  email?: string | null
-  thumbUrl?: string | null
+export interface GradedPerson extends Person {
   $answers?: (CourseAnswer & { updatedAt?: string })[]
   $courseCardEvaluated?: CourseGrade
 }
@@ -135,13 +132,12 @@ async function giveGrade(
 async function explain({ dispatch }: Context, { answer, isEdit, about }: GivenGrade, failure: unknown) {
   const { status } = Object(failure) as HttpResult
   if (status !== 403 || !isEdit) throw failure
-  const refuse = (reason: string) => Object.assign(new ErrorForUser(reason), { status })
-  if (answer.stageId || about?.cycleId)
-    throw refuse('A etapa já foi finalizada e por isso não será possível fazer edições nas avaliações.')
+  const isInStage = Boolean(answer.stageId || about?.cycleId)
+  const refusal = Object.assign(new ErrorForUser(gradingOverText(isInStage)), { status })
+  if (isInStage) throw refusal
   const graded = { userId: answer.userId!, courseId: answer.courseId }
   const evaluation = await dispatch('courses/evaluations/fetchCourseEvaluations', graded, { root: true })
-  if (!evaluation?.finishedAt) throw failure
-  throw refuse('A avaliação já foi finalizada e por isso não será possível fazer edições.')
+  throw evaluation?.finishedAt ? refusal : failure
 }
 
 /** Grades, and the moderators who have taken on a participant. */

@@ -1,4 +1,5 @@
 import type { CourseEvaluation, ParticipantFigures } from '@/domain/grading'
+import type { Person } from '@/domain/people'
 import { path } from '@/helpers/path'
 import { apiClient } from '@/services/clients'
 import type { ApiDocument, Query } from '@/services/http'
@@ -8,11 +9,7 @@ import { ask } from '../../send'
 import type { ModuleContext } from '../../typing'
 
 /** Somebody who takes a course, with how far they and their moderator are. */
-export interface CourseParticipant {
-  id: number
-  name: string | null
-  email: string | null
-  thumbUrl?: string | null
+export interface CourseParticipant extends Person {
   status?: string | null
   meta: ParticipantFigures
   /** The first one says who has taken them on. */

@@ -1,3 +1,4 @@
+import type { Person } from '@/domain/people'
 import { apiClient } from '@/services/clients'
 import type { ApiDocument } from '@/services/http'
 import { readResource } from '@/services/jsonApi'
@@ -7,11 +8,7 @@ import type { ModuleContext } from '../../../typing'
 import { cardPath, type About } from './comments'
 
 /** Somebody who has applauded an activity, and how often. */
-export interface Applauder {
-  id: number
-  name: string | null
-  email: string | null
-  thumbUrl?: string | null
+export interface Applauder extends Person {
   meta: { totalApplauses: number }
 }
 

@@ -1,3 +1,4 @@
+import type { Person } from '@/domain/people'
 import { addRecord } from '@/helpers/ids'
 import { path } from '@/helpers/path'
 import { apiClient } from '@/services/clients'
@@ -22,7 +23,7 @@ export interface CourseComment {
   id: number
   text: string
   createdAt: string
-  $author?: { id: number; name: string | null; thumbUrl?: string | null }
+  $author?: Person
   replyCount: number
   /** Those read so far. An answer has none. */
   $replies: PagedList<CourseComment>
