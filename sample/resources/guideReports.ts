@@ -104,7 +104,12 @@ Object.assign(stageRows.hidden, {
 } satisfies typeof stageRows.hidden)
 
 /** Whoever has the role, and whoever has had it in a process. Each has a row, even if nobody is theirs yet. */
-function listGuides(world: World, cycleId: number, role: 'mentor' | 'manager', former: readonly number[]) {
+export function listGuides(
+  world: World,
+  cycleId: number,
+  role: 'mentor' | 'manager',
+  former: readonly number[],
+) {
   const teams = groupsIn(world, { cycleId }, role)
   const people = teams.flatMap(({ id }) => world.teamMembers.where('groupId', id)).map(({ userId }) => userId)
   return [...new Set([...people, ...former])].map((id) => world.users.get(id))

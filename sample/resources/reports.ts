@@ -1,5 +1,5 @@
 import type { MemberCall } from '../access'
-import { average, countEach, dayOf, groupBy } from '../figures'
+import { average, countEach, dayOf, groupBy, startOf } from '../figures'
 import { leaders, Refusal, reply, type Resource, type Row, type World } from '../kit'
 import { findGrade } from './courseGrading'
 import { openCards } from './courses'
@@ -9,6 +9,8 @@ import type { GrowthProcess } from './processes'
 
 // How an institution is getting on. One function gives the rows of a report for a query: figures and tables are made of
 // them, and so agree.
+
+const DAY = 24 * 60 * 60 * 1000
 
 const states: Record<string, string> = { active: 'ATIVO', pending: 'PENDENTE', blocked: 'BLOQUEADO' }
 
@@ -25,11 +27,17 @@ export const reportedUsers: Resource<User> = {
   meta: { status: stateOf },
 }
 
-/** The dates between the bounds that a query has for a field. They are taken out of it. */
+function readBound(text: string, isLast: boolean): Date {
+  if (!/^\d{4}-\d\d-\d\d$/.test(text)) return new Date(text)
+  return new Date(Number(startOf(text)) + (isLast ? DAY - 1 : 0))
+}
+
+/** The dates between the bounds that a query has for a field. They are taken out of it. A day without a time counts whole. */
 export function readPeriod(query: URLSearchParams, field: string): (date: Date | null) => boolean {
   const [start, end] = ['ge', 'le'].map((operator) => {
     const key = `filter[${field}][${operator}]`
-    const bound = query.has(key) ? new Date(query.get(key)!) : null
+    const text = query.get(key)
+    const bound = text === null ? null : readBound(text, operator === 'le')
     if (bound && Number.isNaN(bound.getTime())) throw new Refusal(400, { detail: `"${key}" não é uma data.` })
     query.delete(key)
     return bound
@@ -130,8 +138,6 @@ export function passesOf(world: World, course: Row): Pass[] {
     }
   })
 }
-
-const DAY = 24 * 60 * 60 * 1000
 
 /** Every day from the first to the last on which something happened. */
 function countByDay(initiated: readonly Date[], finished: readonly Date[]) {

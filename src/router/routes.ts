@@ -436,7 +436,9 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
           page('activities', 'pages/Web/Reports/Activities/index', {
             guards: [activities, reporters],
             children: [
-              page(':dataId/:reportType', 'pages/Web/Reports/Activities/DialogActivitiesDetails/index'),
+              page(':dataId/:reportType', 'pages/Web/Reports/Activities/DialogActivitiesDetails/index', {
+                meta: { isDialog: true },
+              }),
             ],
           }),
           page('channels', 'pages/Web/Reports/Channels/index', {
