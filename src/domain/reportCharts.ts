@@ -1,3 +1,4 @@
+import { stagesOfReport } from './stageReports'
 import { formatWatchedTime, planVideoExcerpts } from './videoWatchStats'
 
 // What the charts of reports show, worked out of the server's answers.
@@ -16,4 +17,17 @@ export function viewersByExcerpt(duration: number, watched: Readonly<Record<stri
     labels: ['0s', ...ends.map((end) => formatWatchedTime(null, null, null, end) ?? '')],
     data: [counts[0], ...counts],
   }
+}
+
+interface CycleCounts {
+  header_section?: { started: number; finished: number }
+  overall_section?: Record<string, { finished: number }>
+}
+
+/** How many have finished each stage, out of those who had come to it. */
+export function finishedByStage({ header_section: all, overall_section: stages }: CycleCounts) {
+  const shown = stagesOfReport(stages)
+  const data = shown.map(({ part }) => part.finished)
+  const begun = (all?.started ?? 0) + (all?.finished ?? 0)
+  return { labels: shown.map(({ label }) => label), data, bases: [begun, ...data.slice(0, -1)] }
 }

@@ -1,7 +1,7 @@
 /** Each group stands for all below it, but for those that were taken out. */
 interface Groups {
-  selectedGroupIds: readonly number[]
-  unselectedGroupIds: readonly number[]
+  selectedGroupIds: number[]
+  unselectedGroupIds: number[]
 }
 
 /** What a report is narrowed down to. */

@@ -1,3 +1,4 @@
+import { toCamelCase } from '@/helpers/stringHelpers'
 import type { StageType } from './processes'
 
 interface StageReport {
@@ -5,6 +6,8 @@ interface StageReport {
   /** By it the server names the figures of the stage: "course_report", "course_stage". */
   name: string
   label: string
+  /** Of its report, where that has another one. */
+  title?: string
   /** Of the report's address; exports are asked for by it, too. */
   segment: string
   /** In the addresses of the mentors report, where mentors have a part in the stage. */
@@ -15,7 +18,14 @@ interface StageReport {
 export const stageReports: readonly StageReport[] = [
   { type: 'levelings', name: 'leveling', label: 'Nivelamento', segment: 'placement' },
   { type: 'courseStages', name: 'course', label: 'Cursos', segment: 'courses', mentors: 'courses' },
-  { type: 'evidences', name: 'evidence', label: 'Evidência', segment: 'evidence', mentors: 'evidences' },
+  {
+    type: 'evidences',
+    name: 'evidence',
+    label: 'Evidência',
+    title: 'Evidências',
+    segment: 'evidence',
+    mentors: 'evidences',
+  },
   { type: 'selfReflections', name: 'self_reflection', label: 'Autorreflexão', segment: 'self_reflection' },
   { type: 'feedbacks', name: 'feedback', label: 'Feedback', segment: 'feedback', mentors: 'feedbacks' },
   { type: 'finalProjects', name: 'final_project', label: 'Projeto Final', segment: 'final_project' },
@@ -26,3 +36,38 @@ export const stageReports: readonly StageReport[] = [
     segment: 'final_evaluation',
   },
 ]
+
+/** What the server tells of the stages of a cycle, in their order. It has no others. */
+export const stagesOfReport = <Part>(section: Readonly<Record<string, Part>> = {}) =>
+  stageReports.flatMap((stage) => {
+    const part = section[`${stage.name}_report`]
+    return part ? [{ ...stage, part }] : []
+  })
+
+/** One time that somebody went through a stage. Its id is that of the process. */
+export interface ParticipantRow {
+  id: number
+  name: string
+  thumbUrl: string | null
+  /** 1 for the first time. */
+  recurrency: number
+  status: string
+}
+
+interface StageRecord {
+  name?: unknown
+  thumbUrl?: unknown
+  meta?: Record<string, unknown>
+}
+
+/** From the list of a report. */
+export const readParticipant = <Row extends ParticipantRow>({ name, thumbUrl, meta }: StageRecord) =>
+  ({ name, thumbUrl, ...meta, id: meta!.growthProcessId }) as unknown as Row
+
+/** From the list of all the times of one person, whose names begin with "_". */
+export function readRecurrence<Row extends ParticipantRow>(entry: Readonly<Record<string, unknown>>) {
+  const fields = Object.fromEntries(
+    Object.entries(entry).map(([name, value]) => [toCamelCase(name.slice(1)), value]),
+  )
+  return { ...fields, id: fields.growthProcessId, status: fields.stageStatus } as unknown as Row
+}

@@ -1,4 +1,4 @@
-import type { ReportFilter } from '@/domain/reports'
+import { reportQuery, type ReportFilter } from '@/domain/reports'
 
 interface State {
   reportStartDate: string
@@ -16,6 +16,13 @@ export default {
     getReportStartDate: (state: State) => state.reportStartDate,
     getReportEndDate: (state: State) => state.reportEndDate,
     getReportGroupsFilter: (state: State) => state.reportGroupsFilter,
+    /** What the reports on the stages of a cycle are narrowed down to. */
+    getStageReportQuery: (state: State) =>
+      reportQuery('updated_at', {
+        start: state.reportStartDate,
+        end: state.reportEndDate,
+        groups: state.reportGroupsFilter,
+      }),
   },
   mutations: {
     setReportStartDate: (state: State, date: string) => void (state.reportStartDate = date),

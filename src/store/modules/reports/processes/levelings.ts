@@ -10,7 +10,7 @@ interface Asked {
   params?: Query
 }
 
-interface Levels {
+export interface Levels {
   levels?: { leveling_ruleable_id: number; name: string; count: number; percent: number }[]
   total_users?: number
 }
@@ -27,7 +27,7 @@ export const levelingReport = (stage: 'levelings' | 'final_evaluations') =>
       statusData: {} as { total?: number; not_started?: number; started?: number; finished?: number },
       levelsData: {} as Levels,
       users: [] as ResourceRecord[],
-      usersMeta: {} as { total_count?: number },
+      usersMeta: {} as { total_count?: number; total_competencies?: number; total_questions?: number },
       recurrences: [] as LevelingRecurrence[],
     }),
     (into) => {

@@ -1,0 +1,106 @@
+import type { Page } from '@playwright/test'
+import { modsOf, questionsOf } from '../sample/resources/levelings'
+import type { Sample } from '../sample/server'
+import { act, dialog, expect, open, test } from './test'
+
+const cycleOf = ({ world }: Sample, name: string) => world.cycles.where('name', name)[0]
+const total = (page: Page) => page.locator('.cycle-overview .number').first()
+const rows = (page: Page) => dialog(page).locator('tbody tr').filter({ hasText: 'Detalhar' })
+
+async function choose(page: Page, select: string, item: string) {
+  await page.getByRole('combobox', { name: select }).click()
+  await page.getByRole('option', { name: item, exact: true }).click()
+}
+
+/** In both questionnaires, each participant in their own way. */
+function answer({ world }: Sample, cycleId: number) {
+  const form = world.levelingForms.find(world.cycles.get(cycleId).levelingFormId)!
+  const questions = modsOf(world, form).flatMap((mod) => questionsOf(world, mod))
+  for (const { id } of world.growthProcesses.where('cycleId', cycleId))
+    for (const stage of world.growthStages.where('processId', id)) {
+      if (stage.step !== 'finished' || !/levelings|finalEvaluations/.test(stage.type)) continue
+      for (const [index, { id: questionId }] of questions.entries()) {
+        const choices = world.choices.where('questionId', questionId)
+        const { id: choiceId } = choices[(id + index * stage.stageNumber) % choices.length]
+        world.stageAnswers.add({ stageId: stage.id, questionId, choiceId })
+      }
+    }
+}
+
+test('from a cycle to its stages and back, with the filters of all', async ({ page, sample }) => {
+  const { id } = cycleOf(sample, 'Docência compartilhada')
+  await open(page, 'admin', '/#/reports/general')
+  await page.getByRole('tab', { name: 'Formações' }).click()
+  await expect(total(page)).toHaveText('60')
+  await act(page, /^Gerar relatório/).dblclick()
+  await expect(dialog(page, 'Aguarde')).toContainText('Docência compartilhada no e-mail admin@escola.example')
+  await act(page, 'Ok, entendi').click()
+  expect(sample.mails).toHaveLength(1)
+
+  await page.locator(`a[href$="/${id}/placement"]`).click()
+  await expect(rows(page)).toHaveCount(10)
+  await choose(page, 'Etapa', 'Avaliação Final')
+  const report = dialog(page, 'Avaliação Final - Docência compartilhada')
+  const count = report.getByRole('button', { name: /^Total de Avaliações finais/ }).locator('.number')
+  await expect(count).toHaveText('60')
+  await act(report, 'Grupos e Equipes').click()
+  const groups = dialog(page, 'Filtrar por grupos')
+  await groups.getByRole('checkbox', { name: 'Unidade Água Fria' }).click()
+  await act(groups, 'Filtrar').click()
+  await expect(count).not.toHaveText('60')
+  const few = await count.textContent()
+  await act(report, 'Fechar').click()
+  await expect(page).toHaveURL(/reports\/formations$/)
+  await expect(total(page)).toHaveText(few!)
+  await page.goBack()
+  await expect(page).toHaveURL(/reports\/general$/)
+
+  // All begins again.
+  await page.getByRole('tab', { name: 'Formações' }).click()
+  await expect(total(page)).toHaveText('60')
+})
+
+test('the address names the cycle, and one that is not there leads to the newest', async ({
+  page,
+  sample,
+}) => {
+  const { id } = cycleOf(sample, 'Escrita criativa')
+  sample.next({ path: /growth_processes$/ }, { status: 500 })
+  await open(page, 'editora', `/#/reports/formations/${id}/placement`)
+  await expect(page.getByText('Não foi possível carregar o relatório da formação.')).toBeVisible()
+  await act(page, 'Tentar novamente').click()
+  await act(dialog(page, 'Nivelamento - Escrita criativa'), 'Fechar').click()
+  await expect(page.getByRole('combobox', { name: 'Formações' })).toHaveValue('Escrita criativa')
+  await page.goto('/#/reports/formations/99999/placement')
+  await expect(page).toHaveURL(/reports\/formations$/)
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+})
+
+test('two questionnaires stand side by side, also for earlier times', async ({ page, sample }) => {
+  const { id } = cycleOf(sample, 'Docência compartilhada')
+  answer(sample, id)
+  await open(page, 'admin', `/#/reports/formations/${id}/final_evaluation`)
+  const chart = page.getByRole('table', { name: 'Nota média da avaliação', includeHidden: true })
+  await expect(chart).toContainText('Avaliação final')
+  await act(page, 'Próxima página').click()
+  await expect(page.getByText(/^11 - 20 de/)).toBeVisible()
+  const compare = page.getByRole('switch', { name: 'Comparar com nivelamento:' })
+  sample.next({ path: /levelings\/levels_data$/ }, { status: 500 })
+  await compare.click()
+  await expect(page.getByText('Não foi possível carregar a comparação.')).toBeVisible()
+  await expect(compare).not.toBeChecked()
+  await compare.click()
+  await expect(chart).toContainText('Nivelamento X Avaliação final')
+  await expect(page.getByText(/^11 - 20 de/)).toBeVisible()
+  await expect(rows(page).locator('.people-table-gain').first()).toContainText('%')
+
+  await act(page, 'Pesquisar').click()
+  await page.getByPlaceholder('Nome').fill('Telma Abrantes')
+  await expect(rows(page)).toHaveCount(3)
+  await rows(page).filter({ hasText: '2ª' }).click()
+  await expect(rows(page)).toHaveCount(5)
+  await expect(rows(page).nth(2)).toContainText('1ª')
+  await expect(rows(page).nth(2).locator('td').nth(7)).toHaveText(
+    (await rows(page).nth(0).locator('td').nth(7).textContent())!,
+  )
+})
