@@ -72,6 +72,14 @@ const participants = guardByRole({ admin: false, editor: false, default: true })
 const reporters = guardByRole({ admin: true, gestor: true, editor: true })
 const statistics = guardByRole({ super_admin: true, admin: '/', gestor: '/', mentor: '/', professor: '/' })
 
+/** Dialogs, and those over them. */
+const overPage = (route: RouteRecordRaw): RouteRecordRaw =>
+  ({
+    ...route,
+    meta: { ...route.meta, isDialog: true },
+    children: route.children?.map(overPage),
+  }) as RouteRecordRaw
+
 const home = guardByRole({ admin: '/courses', editor: '/courses', default: '/processes' }, true)
 
 /** The tabs of those who make the cycles, in their order. */
@@ -418,7 +426,7 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
               page(':id/final_project', 'pages/Web/Reports/Formations/Steps/FinalProject/index'),
               page(':id/self_reflection', 'pages/Web/Reports/Formations/Steps/SelfReflection/index'),
               page(':id/evidence', 'pages/Web/Reports/Formations/Steps/Evidence/index'),
-            ],
+            ].map(overPage),
           }),
           page('courses', 'pages/Web/Reports/Courses/index', {
             guards: [reporters],
