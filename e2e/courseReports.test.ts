@@ -38,7 +38,7 @@ test('an activity that was finished counts, and the course is mailed', async ({ 
   await expect(report.locator('tbody tr').filter({ hasText: 'ANDAMENTO' })).toHaveCount(1)
 })
 
-test('a module narrows the report, and answers open over it as it was left', async ({ page }) => {
+test('a module narrows the report, and answers open over it as it was left', async ({ page, sample }) => {
   await open(page, 'editora', '/#/reports/courses')
   await page.getByRole('link', { name: 'Detalhar Alfabetização na prática' }).click()
   const report = dialog(page, 'Alfabetização na prática')
@@ -53,8 +53,11 @@ test('a module narrows the report, and answers open over it as it was left', asy
   await report.getByRole('button', { name: /^Detalhar/ }).click()
   await expect(page).toHaveURL(/reports\/courses\/1\/users\/\d+$/)
   await expect(page.getByRole('heading', { name: /Alfabetização na prática/ }).last()).toBeVisible()
+  const [grade] = sample.world.courseCardEvaluateds.where('userId', 6)
+  sample.world.courseCardEvaluateds.update(grade, { percent: 70 })
   await act(page, 'Voltar à página anterior').click()
-  await expect(tiles).toHaveText(['1', '8', /\d/, '90.0%'])
+  await expect(report.locator('tbody tr').filter({ hasText: 'FINALIZADO' })).toHaveText([/70.0%/])
+  await expect(tiles).toHaveText(['1', '8', /\d/, '70.0%'])
   await report.getByRole('button', { name: /^Detalhar/ }).click()
   await expect(page).toHaveURL(/users/)
   await page.keyboard.press('Escape')
