@@ -1,13 +1,6 @@
 import { expect, test } from 'vitest'
 import { activitiesByDay, usersByActivity, viewersByExcerpt } from './reportCharts'
 
-test('the curve of a video has a point at the end of each excerpt, also where nobody watched', () => {
-  const { labels, data } = viewersByExcerpt(100, { 1: 12, 2: 9, 7: 3 })
-  expect(labels).toEqual(['0s', '0m 14s', '0m 28s', '0m 42s', '0m 56s', '1m 10s', '1m 24s', '1m 40s'])
-  expect(data).toEqual([12, 12, 9, 0, 0, 0, 0, 3])
-  expect(viewersByExcerpt(7, { 1: 4 })).toEqual({ labels: ['0s', '0m 7s'], data: [4, 4] })
-})
-
 test('days and activities stand in their order, whatever that of the answer is', () => {
   const days = [
     { date: '2026-03-05', finished: 2 },
@@ -22,4 +15,11 @@ test('days and activities stand in their order, whatever that of the answer is',
   const { labels, data } = usersByActivity([card(2, 1, 4), card(1, 2, 8), card(10, 1, 1), card(1, 1, 9)])
   expect(labels).toEqual(['Ler', '', 'Ler', 'Ler'])
   expect(data).toEqual([9, 8, 4, 1])
+})
+
+test('the curve of a video has a point at the end of each excerpt, also where nobody watched', () => {
+  const { labels, data } = viewersByExcerpt(100, { 1: 12, 2: 9, 7: 3 })
+  expect(labels).toEqual(['0s', '0m 14s', '0m 28s', '0m 42s', '0m 56s', '1m 10s', '1m 24s', '1m 40s'])
+  expect(data).toEqual([12, 12, 9, 0, 0, 0, 0, 3])
+  expect(viewersByExcerpt(7, { 1: 4 })).toEqual({ labels: ['0s', '0m 7s'], data: [4, 4] })
 })

@@ -2,22 +2,6 @@ import { formatWatchedTime, planVideoExcerpts } from './videoWatchStats'
 
 // What the charts of reports show, worked out of the server's answers.
 
-/**
- * How many people have watched each excerpt of a video, at its end. The curve begins on the level of the first one.
- * Excerpts count from 1; what nobody has watched may be missing.
- */
-export function viewersByExcerpt(duration: number, watched: Readonly<Record<string, number>>) {
-  const { excerptsTotal, excerptDuration } = planVideoExcerpts(duration)
-  const counts = Array.from({ length: excerptsTotal }, (_, index) => watched[index + 1] ?? 0)
-  const ends = counts.map((_, index) =>
-    index + 1 < excerptsTotal ? (index + 1) * excerptDuration : duration,
-  )
-  return {
-    labels: ['0s', ...ends.map((end) => formatWatchedTime(null, null, null, end) ?? '')],
-    data: [counts[0], ...counts],
-  }
-}
-
 /** How many activities were done on each day. */
 export function activitiesByDay(days: readonly { date: string; finished: number }[]) {
   const sorted = [...days].sort((a, b) => (a.date < b.date ? -1 : 1))
@@ -46,5 +30,21 @@ export function usersByActivity(cards: readonly ReachedActivity[]) {
     begins,
     labels: mods.map((name, index) => (begins[index] ? name : '')),
     data: sorted.map(({ meta }) => meta.totalUsers),
+  }
+}
+
+/**
+ * How many people have watched each excerpt of a video, at its end. The curve begins on the level of the first one.
+ * Excerpts count from 1; what nobody has watched may be missing.
+ */
+export function viewersByExcerpt(duration: number, watched: Readonly<Record<string, number>>) {
+  const { excerptsTotal, excerptDuration } = planVideoExcerpts(duration)
+  const counts = Array.from({ length: excerptsTotal }, (_, index) => watched[index + 1] ?? 0)
+  const ends = counts.map((_, index) =>
+    index + 1 < excerptsTotal ? (index + 1) * excerptDuration : duration,
+  )
+  return {
+    labels: ['0s', ...ends.map((end) => formatWatchedTime(null, null, null, end) ?? '')],
+    data: [counts[0], ...counts],
   }
 }
