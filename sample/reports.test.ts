@@ -16,6 +16,8 @@ const reports = [
   'users_stats',
   'channels',
   'channels/stats',
+  'courses',
+  'course_cards/stats',
 ].map((name) => `${own}reports/${name}`)
 const statistics = ['processes', 'criteria'].map((name) => `${own}statistics/${name}`)
 const everywhere = ['institutions', 'statistics/users', 'statistics/processes']
@@ -310,4 +312,31 @@ test.each([
     const { status } = await get(`${own}reports/cycles/${cycleId}/${filled}?sort=-${key}`)
     expect({ key, status }).toEqual({ key, status: 200 })
   }
+})
+
+test('a course counts those whom its own report lists, whatever it is narrowed to', async () => {
+  const { world } = sample
+  const [{ id }] = world.courses.where('name', 'Avaliação formativa')
+  const [mod] = world.courseMods.where('courseId', id)
+  const period = (days: number) => `filter[updated_at][ge]=${before(days)}`
+  const groups = `filter[groups.id][in]=${group('Turma da manhã')}`
+  const totals = []
+  for (const query of ['', period(500), period(0), groups]) {
+    const { data } = await read('gestora', `${own}reports/courses?sort=name&${query}`)
+    const row = data.find((course) => course.id === String(id)) as unknown as {
+      meta: Record<'total_users' | 'finished' | 'initiated' | 'not_initiated', number>
+    }
+    const listed = async (filter: string) =>
+      (await metaOf(`${own}reports/courses/${id}/course_users?page[size]=1&${query}&${filter}`)).total_count
+    const { total_users, finished, initiated, not_initiated } = row.meta
+    expect(await listed('')).toBe(total_users)
+    expect(await listed('filter[finished_at][notnull]=')).toBe(finished)
+    expect(await listed('filter[finished_at][isnull]=&filter[initiated_at][notnull]=')).toBe(initiated)
+    expect(await listed('filter[finished_at][isnull]=&filter[initiated_at][isnull]=')).toBe(not_initiated)
+    expect(await listed(`filter[course_mod_id][eq]=${mod.id}`)).toBeGreaterThanOrEqual(not_initiated)
+    totals.push(total_users)
+  }
+  // Whoever hasn't begun counts in every period.
+  expect(totals).toEqual([58, 58, 32, expect.any(Number)])
+  expect(totals[3]).toBeLessThan(58)
 })

@@ -130,6 +130,7 @@ moderators.post('courses', (call) => {
     instructors: [],
     styleType: 'color',
     styleValue: '',
+    createdAt: new Date(),
     updatedAt: new Date(),
     ...readCourse(call),
   }

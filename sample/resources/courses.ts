@@ -43,6 +43,7 @@ export interface Course extends Row {
   instructors: { name: string; thumbUrl: string | null }[]
   styleType: 'color' | 'custom' | 'gallery'
   styleValue: string
+  createdAt: Date
   updatedAt: Date
 }
 
@@ -136,6 +137,8 @@ export const courses: Resource<Course> = {
 
 export const courseMods: Resource<CourseMod> = {
   attributes: ['name', 'description', 'position', 'published'],
+  /** Lists ask for those that have such a date. */
+  hidden: { publishedAt: ({ published }) => published || null },
   relations: {
     courseCards: { many: 'courseCards', of: (mod, { world }) => cardsOf(world, mod) },
   },

@@ -216,6 +216,7 @@ export function addCourse(world: World, described: DescribedCourse, addressOf: A
     instructors: [],
     styleType: 'color',
     styleValue: '#106094',
+    createdAt: new Date(Date.now() - 300 * DAY),
     updatedAt: new Date(Date.now() - 5 * DAY),
     ...fields,
   })

@@ -112,19 +112,20 @@ leaders.get('reports/general/processes', ({ world, institution, query }) => {
   return { meta: { finished: 0, running: 0, not_initiated: 0, ...countEach(found.map(reachOf)) } }
 })
 
-/** Somebody's way through a course, from the first activity that they opened. */
-interface Pass {
+/** Somebody's way through some activities, from the first one that they opened. */
+export interface Pass {
   userId: number
   initiatedAt: Date
-  /** When all activities that are open now were done. */
+  /** When all of them were done. */
   finishedAt: Date | null
+  /** What was opened, and when it was done. */
+  views: readonly { courseCardId: number; finishedAt: Date | null }[]
   /** Their grades on average. */
   percent: number | null
 }
 
-/** Everybody's who has begun it, be it by itself or in the stage of a process. */
-export function passesOf(world: World, course: Row): Pass[] {
-  const cards = openCards(world, course)
+/** Everybody's who has begun, be it in the course itself or in the stage of a process. */
+export function passesOf(world: World, cards: readonly Row[]): Pass[] {
   const views = cards.flatMap(({ id }) => world.recordViews.where('courseCardId', id))
   const people = groupBy(views, ({ userId }) => userId)
   return [...people].map(([userId, own]) => {
@@ -132,6 +133,7 @@ export function passesOf(world: World, course: Row): Pass[] {
     const starts = own.map(({ initiatedAt, finishedAt }) => Number(initiatedAt ?? finishedAt ?? Date.now()))
     return {
       userId,
+      views: own,
       initiatedAt: new Date(Math.min(...starts)),
       finishedAt: ends.length === cards.length ? new Date(Math.max(...ends)) : null,
       percent: average(cards.flatMap((card) => findGrade(world, card, userId)?.percent ?? [])),
@@ -140,7 +142,7 @@ export function passesOf(world: World, course: Row): Pass[] {
 }
 
 /** Every day from the first to the last on which something happened. */
-function countByDay(initiated: readonly Date[], finished: readonly Date[]) {
+export function countByDay(initiated: readonly Date[], finished: readonly Date[]) {
   const [begun, ended] = [initiated, finished].map((dates) => countEach(dates.map(dayOf)))
   const days = Object.keys({ ...begun, ...ended }).sort()
   const length = days.length ? (Date.parse(days.at(-1)!) - Date.parse(days[0])) / DAY + 1 : 0
@@ -154,7 +156,7 @@ leaders.get('reports/general/courses', ({ world, institution, query }) => {
   const isIn = readPeriod(query, 'created_at')
   const passes = world.courses
     .where('institutionId', institution.id)
-    .flatMap((course) => passesOf(world, course))
+    .flatMap((course) => passesOf(world, openCards(world, course)))
     .filter(({ initiatedAt, finishedAt }) => isIn(initiatedAt) || (finishedAt && isIn(finishedAt)))
   const initiated = passes.map(({ initiatedAt }) => initiatedAt).filter(isIn)
   const finished = passes.flatMap(({ finishedAt }) => (finishedAt && isIn(finishedAt) ? finishedAt : []))

@@ -1,5 +1,21 @@
 import { expect, test } from 'vitest'
-import { finishedByStage, viewersByExcerpt } from './reportCharts'
+import { activitiesByDay, finishedByStage, usersByActivity, viewersByExcerpt } from './reportCharts'
+
+test('days and activities stand in their order, whatever that of the answer is', () => {
+  const days = [
+    { date: '2026-03-05', finished: 2 },
+    { date: '2025-12-31', finished: 7 },
+  ]
+  expect(activitiesByDay(days)).toEqual({ labels: ['31/12/2025', '05/03/2026'], data: [7, 2] })
+
+  const card = (courseModPosition: number, position: number, totalUsers: number) => {
+    // Two modules can have the same name.
+    return { position, meta: { courseModPosition, courseModName: 'Ler', totalUsers } }
+  }
+  const { labels, data } = usersByActivity([card(2, 1, 4), card(1, 2, 8), card(10, 1, 1), card(1, 1, 9)])
+  expect(labels).toEqual(['Ler', '', 'Ler', 'Ler'])
+  expect(data).toEqual([9, 8, 4, 1])
+})
 
 test('the curve of a video has a point at the end of each excerpt, also where nobody watched', () => {
   const { labels, data } = viewersByExcerpt(100, { 1: 12, 2: 9, 7: 3 })

@@ -3,6 +3,37 @@ import { formatWatchedTime, planVideoExcerpts } from './videoWatchStats'
 
 // What the charts of reports show, worked out of the server's answers.
 
+/** How many activities were done on each day. */
+export function activitiesByDay(days: readonly { date: string; finished: number }[]) {
+  const sorted = [...days].sort((a, b) => (a.date < b.date ? -1 : 1))
+  return {
+    labels: sorted.map(({ date }) => date.split('-').reverse().join('/')),
+    data: sorted.map(({ finished }) => finished),
+  }
+}
+
+export interface ReachedActivity {
+  position: number
+  meta: { courseModPosition: number; courseModName: string; totalUsers: number }
+}
+
+/** How many people have come to each activity of a course. The first one of a module bears its name. */
+export function usersByActivity(cards: readonly ReachedActivity[]) {
+  const sorted = [...cards].sort(
+    (a, b) => a.meta.courseModPosition - b.meta.courseModPosition || a.position - b.position,
+  )
+  const mods = sorted.map(({ meta }) => meta.courseModName)
+  const begins = sorted.map(
+    ({ meta }, index) => meta.courseModPosition !== sorted[index - 1]?.meta.courseModPosition,
+  )
+  return {
+    mods,
+    begins,
+    labels: mods.map((name, index) => (begins[index] ? name : '')),
+    data: sorted.map(({ meta }) => meta.totalUsers),
+  }
+}
+
 /**
  * How many people have watched each excerpt of a video, at its end. The curve begins on the level of the first one.
  * Excerpts count from 1; what nobody has watched may be missing.

@@ -1,3 +1,5 @@
+import { path } from '@/helpers/path'
+
 /** Each group stands for all below it, but for those that were taken out. */
 interface Groups {
   selectedGroupIds: number[]
@@ -30,3 +32,7 @@ export const reportQuery = (field: string, { start, end, groups }: ReportFilter)
 /** In percent, with two decimals. Of nothing there is no share. */
 export const shareOf = (part = 0, total = 0) =>
   part > 0 && total > 0 ? Math.round((10_000 * part) / total) / 100 : 0
+
+/** Where the report on courses stands: on all of them, or on those of a cycle. */
+export const coursesReportPath = (cycleId?: string | null) =>
+  cycleId ? path`/reports/formations/${cycleId}/courses` : '/reports/courses'

@@ -12,6 +12,7 @@ import {
   humanTime,
   isLiveNow,
   secondsToHumanTime,
+  spentTime,
 } from './dates'
 
 const HOUR = 3600
@@ -76,6 +77,16 @@ test.each([
   [40 * DAY + 60, '40d 0h 1m'],
 ])('%i seconds are %s', (seconds, text) => {
   expect(secondsToHumanTime(seconds)).toBe(text)
+})
+
+test.each([
+  [59, '59s'],
+  [25 * HOUR, '1d 1h 0m'],
+  [31 * DAY, '1m 0d 0h'],
+  [64 * DAY + 5 * HOUR, '2m 3d 5h'],
+  [370 * DAY + 2 * HOUR, '1a 4d 2h'],
+])('%i seconds were spent as %s', (seconds, text) => {
+  expect(spentTime(seconds)).toBe(text)
 })
 
 test.each([

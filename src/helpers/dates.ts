@@ -108,6 +108,21 @@ function split(seconds: number) {
   }
 }
 
+/** The average month, in days. */
+const MONTH = 146_097 / 4800
+
+/** The same, with whole months and years: 31 days are a month. */
+export function splitLength(seconds: number) {
+  const { d: days, ...rest } = split(seconds)
+  const months = Math.floor(days / MONTH)
+  return {
+    years: Math.floor(months / 12),
+    months: months % 12,
+    days: days - Math.ceil(months * MONTH),
+    ...rest,
+  }
+}
+
 /** "01:15" or "01:02:05": days are left out. */
 export function humanDuration(milliseconds: number): string {
   const { h, m, s } = split(milliseconds / 1000)
@@ -120,6 +135,13 @@ export function secondsToHumanTime(seconds: number): string {
   if (d) return `${d}d ${h}h ${m}m`
   if (h) return `${h}h ${m}m`
   return m ? `${m}m ${s}s` : `${s}s`
+}
+
+/** The same, from a month on without minutes: "2m 3d 5h", "1a 4d 2h". */
+export function spentTime(seconds: number): string {
+  const { years, months, days, h } = splitLength(seconds)
+  if (years) return `${years}a ${days}d ${h}h`
+  return months ? `${months}m ${days}d ${h}h` : secondsToHumanTime(seconds)
 }
 
 /** Broadcasts are said to be live for two hours. */

@@ -432,6 +432,7 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
             guards: [reporters],
             children: [
               page(':courseId', 'pages/Web/Reports/Courses/Course/index', {
+                meta: { isDialog: true },
                 children: [
                   page('users/:userId', 'pages/Web/Content/Tabs/Courses/View/GradingView', {
                     name: 'user-course-details',

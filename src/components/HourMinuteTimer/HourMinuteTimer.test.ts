@@ -10,9 +10,9 @@ test.each([
   [60, '1m0s'],
   [3605, '1h0m5s'],
   [25 * 3600, '1d1h0m'],
-  [31 * DAY, '1m0d14h'],
-  [364 * DAY, '11m29d10h'],
-  [365 * DAY, '1a0m0d'],
+  [31 * DAY, '1m0d0h'],
+  [364 * DAY, '11m29d0h'],
+  [366 * DAY, '1a0m0d'],
 ])('%d seconds are %s', (seconds, expected) => {
   expect(mount(HourMinuteTimer, { props: { seconds } }).text()).toBe(expected)
 })

@@ -1,3 +1,4 @@
+import type { ReachedActivity } from '@/domain/reportCharts'
 import { path } from '@/helpers/path'
 import { apiClient } from '@/services/clients'
 import type { HttpResult, Query } from '@/services/http'
@@ -17,19 +18,57 @@ interface AskedOfCourse extends Asked {
   courseId: Id
 }
 
+/** A course, with how its participants are getting on. */
+export interface ReportedCourse extends ResourceRecord {
+  name: string
+  createdAt: string
+  imageUrl: string
+  styleType: 'color' | 'custom' | 'gallery'
+  meta: {
+    /** In seconds. */
+    timeAverage: number | null
+    totalUsers: number
+    notInitiated: number
+    initiated: number
+    finished: number
+    percent: number | null
+    /** Of a single one. */
+    courseModsCount?: number
+    courseCardsCount?: number
+  }
+}
+
+/** Somebody's way through a course. */
+export interface CourseUser extends ResourceRecord {
+  percent: number | null
+  $user: { id: number; name: string; thumbUrl: string | null }
+  meta: {
+    timeAverage: number | null
+    courseModsCount: number
+    totalCourseMods: number
+    courseCardsCount: number
+    totalCourseCards: number
+    status: 'finished' | 'in_progress' | 'not_initiated'
+  }
+}
+
+interface ReportedMod extends ResourceRecord {
+  meta: { totalCards: number; timeAverage: number | null; percent: number | null }
+}
+
 const base = ({ cycleId }: Asked) => (cycleId ? path`reports/cycles/${cycleId}` : 'reports')
 const courseOf = ({ courseId, ...asked }: AskedOfCourse) => base(asked) + path`/courses/${courseId}`
 
 const report = reportModule(
   () => ({
-    courses: [] as ResourceRecord[],
+    courses: [] as ReportedCourse[],
     coursesMeta: {} as { total_count?: number },
-    course: {} as Partial<ResourceRecord>,
+    course: {} as Partial<ReportedCourse>,
     courseCardsStats: [] as { date: string; finished: number }[],
-    courseCards: [] as ResourceRecord[],
+    courseCards: [] as (ResourceRecord & ReachedActivity)[],
     coursesStatsReport: {} as Record<string, unknown>,
-    courseModStats: {} as Partial<ResourceRecord>,
-    courseUsers: [] as ResourceRecord[],
+    courseModStats: {} as Partial<ReportedMod>,
+    courseUsers: [] as CourseUser[],
     courseUsersMetaData: {} as { total_count?: number },
   }),
   (into) => ({

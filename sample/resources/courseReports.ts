@@ -1,0 +1,243 @@
+import type { MemberCall } from '../access'
+import { average, countEach, dayOf, groupBy } from '../figures'
+import { leaders, reply, type Resource, type Row, type World } from '../kit'
+import { participantsOf } from './courseGrading'
+import { cardsOf, isPublished, modsOf, type Course } from './courses'
+import { coursesOf } from './courseStages'
+import { readGroups } from './groups'
+import { users } from './people'
+import { countByDay, passesOf, processesOf, readPeriod, searchPeople, type Pass } from './reports'
+import { rowsOf, short } from './stageRows'
+
+// How courses are taken. One function gives the people of a course for a query: all figures are made of them.
+
+/** Somebody who takes a course, by the id of the person. */
+interface Learner extends Row {
+  /** Once they have begun. */
+  pass?: Pass
+  /** How much they have done, and how much there is. */
+  mods: number
+  totalMods: number
+  cards: number
+  totalCards: number
+}
+
+const lastDone = ({ views }: Pass) => Math.max(...views.map(({ finishedAt }) => Number(finishedAt)))
+
+/** In seconds, from the first activity that they opened to the last one that they have done. */
+const timeOf = ({ pass }: Learner) =>
+  pass ? Math.max(0, Math.round((lastDone(pass) - Number(pass.initiatedAt)) / 1000)) : 0
+
+const statusOf = ({ pass }: Learner) =>
+  pass ? (pass.finishedAt ? 'finished' : 'in_progress') : 'not_initiated'
+
+const figures: Resource<Learner>['meta'] = {
+  timeAverage: timeOf,
+  courseModsCount: ({ mods }) => mods,
+  totalCourseMods: ({ totalMods }) => totalMods,
+  courseCardsCount: ({ cards }) => cards,
+  totalCourseCards: ({ totalCards }) => totalCards,
+  status: statusOf,
+}
+
+export const courseLearners: Resource<Learner> = {
+  type: 'course_users',
+  attributes: [],
+  computed: { percent: ({ pass }) => short(pass?.percent ?? null) },
+  hidden: {
+    ...figures,
+    userName: ({ id }, context) => users.computed!.name(context.world.users.get(id), context),
+    initiatedAt: ({ pass }) => pass?.initiatedAt ?? null,
+    finishedAt: ({ pass }) => pass?.finishedAt ?? null,
+  },
+  relations: { user: { one: 'users', of: ({ id }, { world }) => world.users.get(id) } },
+  meta: figures,
+}
+
+/** What is open of a course: all of it, or one module. */
+function contentOf(world: World, course: Row, modId?: number) {
+  const mods = modsOf(world, course)
+    .filter(({ id, published }) => published && (!modId || id === modId))
+    .map((mod) => ({ mod, cards: cardsOf(world, mod).filter(isPublished) }))
+    .filter(({ cards }) => cards.length)
+  return { mods, cards: mods.flatMap(({ cards }) => cards) }
+}
+
+/** Who has each course in a stage, by its id. */
+function readStudents(call: MemberCall): Map<number, number[]> {
+  const { world, institution } = call
+  const rows = rowsOf(world, processesOf(world, institution), 'courseStages')
+  const places = rows
+    .filter(({ stage }) => stage.step !== 'locked')
+    .flatMap(({ process, stage }) =>
+      coursesOf(stage, call).map((course) => ({ courseId: course.id, userId: process.userId })),
+    )
+  const byCourse = groupBy(places, ({ courseId }) => courseId)
+  return new Map([...byCourse].map(([id, own]) => [id, own.map(({ userId }) => userId)]))
+}
+
+/** All who take a course, in stages as well. The period leaves out who has done nothing in it, but for those yet to begin. */
+function readLearners(call: MemberCall) {
+  const { world, query } = call
+  const isIn = readPeriod(query, 'updated_at')
+  const { hasPerson } = readGroups(call, 'filter[groups.id][in]')
+  const students = readStudents(call)
+  return (course: Readonly<Course>, modId?: number): Learner[] => {
+    const { mods, cards } = contentOf(world, course, modId)
+    const people = new Set([...participantsOf(world, course), ...(students.get(course.id) ?? [])])
+    const passes = new Map(passesOf(world, cards).map((pass) => [pass.userId, pass]))
+    return [...people].filter(hasPerson).flatMap((id) => {
+      const pass = passes.get(id)
+      if (pass && !isIn(new Date(Math.max(lastDone(pass), Number(pass.initiatedAt))))) return []
+      const done = new Set(pass?.views.flatMap((view) => (view.finishedAt ? view.courseCardId : [])))
+      return {
+        id,
+        pass,
+        mods: mods.filter((mod) => mod.cards.every((card) => done.has(card.id))).length,
+        totalMods: mods.length,
+        cards: done.size,
+        totalCards: cards.length,
+      }
+    })
+  }
+}
+
+/** What the people of a course come to. */
+function describeLearners(learners: readonly Learner[]) {
+  const { not_initiated = 0, in_progress = 0, finished = 0 } = countEach(learners.map(statusOf))
+  const begun = learners.filter(({ pass }) => pass)
+  return {
+    timeAverage: Math.round(average(begun.map(timeOf)) ?? 0),
+    totalUsers: learners.length,
+    notInitiated: not_initiated,
+    initiated: in_progress,
+    finished,
+    percent: short(average(begun.flatMap(({ pass }) => pass!.percent ?? []))),
+  }
+}
+
+interface ReportedCourse extends Course, ReturnType<typeof describeLearners> {}
+
+const counts: Resource<ReportedCourse>['meta'] = {
+  timeAverage: ({ timeAverage }) => timeAverage,
+  totalUsers: ({ totalUsers }) => totalUsers,
+  notInitiated: ({ notInitiated }) => notInitiated,
+  initiated: ({ initiated }) => initiated,
+  finished: ({ finished }) => finished,
+  percent: ({ percent }) => percent,
+}
+
+export const reportedCourses: Resource<ReportedCourse> = {
+  type: 'courses',
+  attributes: ['name', 'createdAt', 'styleType'],
+  computed: { imageUrl: ({ styleValue }) => styleValue },
+  hidden: counts,
+  meta: counts,
+}
+
+const coursesIn = ({ world, institution }: MemberCall) => world.courses.where('institutionId', institution.id)
+
+leaders.get('reports/courses', (call) => {
+  const learnersOf = readLearners(call)
+  return reply(
+    'reportedCourses',
+    coursesIn(call).map((course) => ({ ...course, ...describeLearners(learnersOf(course)) })),
+  )
+})
+
+/** How many activities were done on each day. */
+leaders.get('reports/course_cards/stats', (call) => {
+  const isIn = readPeriod(call.query, 'records.created_at')
+  const learnersOf = readLearners(call)
+  const ends = coursesIn(call)
+    .flatMap((course) => learnersOf(course))
+    .flatMap(({ pass }) => pass?.views ?? [])
+    .flatMap(({ finishedAt }) => (finishedAt && isIn(finishedAt) ? finishedAt : []))
+  return { meta: countByDay([], ends).map(({ date, finished }) => ({ date, finished })) }
+})
+
+const coursePath = 'reports/courses/:course'
+
+type CourseCall = MemberCall & { params: { course: string } }
+
+/** The course of a path, and the module that the query narrows it to. */
+function readCourse({ world, find, params, query }: CourseCall) {
+  const course = find('courses', params.course)
+  const key = 'filter[course_mod_id][eq]'
+  const id = query.get(key)
+  query.delete(key)
+  return { course, modId: id ? world.courseMods.get(id, { courseId: course.id }).id : undefined }
+}
+
+leaders.get(coursePath, (call: CourseCall) => {
+  const { course } = readCourse(call)
+  const { mods, cards } = contentOf(call.world, course)
+  const row = { ...course, ...describeLearners(readLearners(call)(course)) }
+  return reply('reportedCourses', row, {
+    rowMeta: () => ({ courseModsCount: mods.length, courseCardsCount: cards.length }),
+  })
+})
+
+leaders.get(`${coursePath}/course_mods/:mod`, (call: CourseCall & { params: { mod: string } }) => {
+  const { course } = readCourse(call)
+  const mod = call.world.courseMods.get(call.params.mod, { courseId: course.id })
+  const { timeAverage, percent } = describeLearners(readLearners(call)(course, mod.id))
+  const { length: totalCards } = contentOf(call.world, course, mod.id).cards
+  return reply('courseMods', mod, { rowMeta: () => ({ totalCards, timeAverage, percent }) })
+})
+
+/** How many people have come to each activity. */
+leaders.get(`${coursePath}/course_cards`, (call: CourseCall) => {
+  const { world } = call
+  const { course, modId } = readCourse(call)
+  const opened = readLearners(call)(course, modId).flatMap(({ pass }) => pass?.views ?? [])
+  const totals = countEach(opened.map(({ courseCardId }) => String(courseCardId)))
+  return reply('courseCards', contentOf(world, course, modId).cards, {
+    rowMeta: ({ id, courseModId }) => {
+      const { position, name } = world.courseMods.get(courseModId)
+      return { courseModPosition: position, courseModName: name, totalUsers: totals[id] ?? 0 }
+    },
+  })
+})
+
+leaders.get(`${coursePath}/course_users`, (call: CourseCall) => {
+  const { course, modId } = readCourse(call)
+  const learners = readLearners(call)(course, modId)
+  searchPeople(call.query, 'user.')
+  return reply('courseLearners', learners, { include: ['user'] })
+})
+
+/** The published ones, by which a report can be narrowed down. */
+leaders.get('courses/:course/course_mods', ({ world, find, params }) =>
+  reply('courseMods', modsOf(world, find('courses', params.course))),
+)
+
+const columns = ['Curso', 'Participante', 'Status', 'Atividades', 'Início', 'Fim', 'Nota (%)']
+
+/** Everybody's way through some courses comes by mail. */
+function mailReport(call: MemberCall, name: string, courses: readonly Readonly<Course>[]) {
+  const { user, files, sendMail } = call
+  const learnersOf = readLearners(call)
+  const day = (date?: Date | null) => date && dayOf(date)
+  const lines = courses.flatMap((course) =>
+    learnersOf(course).map((learner) => [
+      course.name,
+      courseLearners.hidden!.userName(learner, call),
+      statusOf(learner),
+      `${learner.cards}/${learner.totalCards}`,
+      day(learner.pass?.initiatedAt),
+      day(learner.pass?.finishedAt),
+      short(learner.pass?.percent ?? null),
+    ]),
+  )
+  const text = [columns, ...lines].map((line) => line.map((cell) => cell ?? '').join('\t')).join('\n')
+  const link = files.keep(`${name}.txt`, Buffer.from(text))
+  sendMail({ to: user.email!, subject: `Relatório de ${name}`, link })
+  return reply('courses', courses, { status: 201, only: ['name'] })
+}
+
+leaders.post(`${coursePath}/export_reports`, (call) => {
+  const course = call.find('courses', call.params.course)
+  return mailReport(call, course.name, [course])
+})
+leaders.post('reports/exports/courses', (call) => mailReport(call, 'cursos', coursesIn(call)))
