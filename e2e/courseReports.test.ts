@@ -95,3 +95,32 @@ test('groups chosen for one course hold for all of them, and go with the report'
   await page.goBack()
   await expect(course).toContainText('58')
 })
+
+test('a cycle has a report on its own courses, as its people take them', async ({ page, sample }) => {
+  const { world } = sample
+  const [{ id }] = world.cycles.where('name', 'Docência compartilhada')
+  await open(page, 'editora', `/#/reports/formations/${id}/placement`)
+  await page.getByRole('combobox', { name: 'Etapa' }).click()
+  await page.getByRole('option', { name: 'Cursos', exact: true }).click()
+  const list = page.getByRole('dialog', { name: 'Cursos', exact: true })
+  const courses = list.locator('tbody tr').filter({ hasText: '%' })
+  await expect(courses).toHaveCount(2)
+  await expect(list.getByRole('button', { name: /^Gerar relatório/ })).toHaveCount(0)
+
+  const name = 'Contação de histórias'
+  const [course] = world.courses.where('name', name)
+  await expect(courses.filter({ hasText: name }).locator('td').nth(2)).toHaveText('44')
+  await list.getByRole('link', { name: `Detalhar ${name}` }).click()
+  await expect(page).toHaveURL(new RegExp(`formations/${id}/courses/${course.id}$`))
+  const report = dialog(page, name)
+  await expect(report).toContainText('1 - 10 de 44')
+  await act(report, 'Fechar').click()
+  await expect(page).toHaveURL(new RegExp(`formations/${id}/courses$`))
+
+  // One of another place leads back to the list.
+  const [other] = world.courses.where('name', 'Alfabetização na prática')
+  await page.goto(`/#/reports/formations/${id}/courses/${other.id}`)
+  await expect(page).toHaveURL(new RegExp(`formations/${id}/courses$`))
+  await act(list, 'Fechar').click()
+  await expect(page).toHaveURL(/reports\/formations$/)
+})

@@ -1,13 +1,14 @@
 import type { MemberCall } from '../access'
 import { average, countEach, dayOf, groupBy } from '../figures'
-import { leaders, reply, type Resource, type Row, type World } from '../kit'
+import { leaders, Refusal, reply, type Resource, type Row, type World } from '../kit'
 import { participantsOf } from './courseGrading'
 import { cardsOf, isPublished, modsOf, type Course } from './courses'
-import { coursesOf } from './courseStages'
+import { coursesOf, coursesOfCycle } from './courseStages'
 import { readGroups } from './groups'
 import { users } from './people'
+import type { GrowthProcess } from './processes'
 import { countByDay, passesOf, processesOf, readPeriod, searchPeople, type Pass } from './reports'
-import { rowsOf, short } from './stageRows'
+import { findReported, rowsOf, short, type CycleCall } from './stageRows'
 
 // How courses are taken. One function gives the people of a course for a query: all figures are made of them.
 
@@ -63,10 +64,12 @@ function contentOf(world: World, course: Row, modId?: number) {
   return { mods, cards: mods.flatMap(({ cards }) => cards) }
 }
 
-/** Who has each course in a stage, by its id. */
-function readStudents(call: MemberCall): Map<number, number[]> {
-  const { world, institution } = call
-  const rows = rowsOf(world, processesOf(world, institution), 'courseStages')
+/** Who has each course in a stage of some processes, by its id. */
+function readStudents(
+  call: MemberCall,
+  processes: readonly Readonly<GrowthProcess>[],
+): Map<number, number[]> {
+  const rows = rowsOf(call.world, processes, 'courseStages')
   const places = rows
     .filter(({ stage }) => stage.step !== 'locked')
     .flatMap(({ process, stage }) =>
@@ -76,17 +79,36 @@ function readStudents(call: MemberCall): Map<number, number[]> {
   return new Map([...byCourse].map(([id, own]) => [id, own.map(({ userId }) => userId)]))
 }
 
-/** All who take a course, in stages as well. The period leaves out who has done nothing in it, but for those yet to begin. */
-function readLearners(call: MemberCall) {
+/** Reports are on all courses, or on those of the cycle in their path. */
+type ReportCall = MemberCall & { params: { cycle?: string } }
+
+const isInCycle = (call: ReportCall): call is CycleCall => call.params.cycle !== undefined
+
+/** Tells who takes a course: in the cycle, or anywhere, in stages as well. */
+function readPeople(call: ReportCall): (course: Readonly<Course>) => number[] {
+  const { world, institution } = call
+  const { hasPerson, hasTeam } = readGroups(call, 'filter[groups.id][in]')
+  if (isInCycle(call)) {
+    const processes = world.growthProcesses.where('cycleId', findReported(call).id)
+    const students = readStudents(
+      call,
+      processes.filter(({ teamGroupId }) => hasTeam(teamGroupId)),
+    )
+    return ({ id }) => students.get(id) ?? []
+  }
+  const students = readStudents(call, processesOf(world, institution))
+  return (course) => [...participantsOf(world, course), ...(students.get(course.id) ?? [])].filter(hasPerson)
+}
+
+/** All who take a course. The period leaves out who has done nothing in it, but for those yet to begin. */
+function readLearners(call: ReportCall) {
   const { world, query } = call
   const isIn = readPeriod(query, 'updated_at')
-  const { hasPerson } = readGroups(call, 'filter[groups.id][in]')
-  const students = readStudents(call)
+  const peopleOf = readPeople(call)
   return (course: Readonly<Course>, modId?: number): Learner[] => {
     const { mods, cards } = contentOf(world, course, modId)
-    const people = new Set([...participantsOf(world, course), ...(students.get(course.id) ?? [])])
     const passes = new Map(passesOf(world, cards).map((pass) => [pass.userId, pass]))
-    return [...people].filter(hasPerson).flatMap((id) => {
+    return [...new Set(peopleOf(course))].flatMap((id) => {
       const pass = passes.get(id)
       if (pass && !isIn(new Date(Math.max(lastDone(pass), Number(pass.initiatedAt))))) return []
       const done = new Set(pass?.views.flatMap((view) => (view.finishedAt ? view.courseCardId : [])))
@@ -135,77 +157,85 @@ export const reportedCourses: Resource<ReportedCourse> = {
   meta: counts,
 }
 
-const coursesIn = ({ world, institution }: MemberCall) => world.courses.where('institutionId', institution.id)
+const coursesIn = (call: ReportCall): readonly Readonly<Course>[] =>
+  isInCycle(call)
+    ? coursesOfCycle(call.world, findReported(call))
+    : call.world.courses.where('institutionId', call.institution.id)
 
-leaders.get('reports/courses', (call) => {
-  const learnersOf = readLearners(call)
-  return reply(
-    'reportedCourses',
-    coursesIn(call).map((course) => ({ ...course, ...describeLearners(learnersOf(course)) })),
-  )
-})
-
-/** How many activities were done on each day. */
-leaders.get('reports/course_cards/stats', (call) => {
-  const isIn = readPeriod(call.query, 'records.created_at')
-  const learnersOf = readLearners(call)
-  const ends = coursesIn(call)
-    .flatMap((course) => learnersOf(course))
-    .flatMap(({ pass }) => pass?.views ?? [])
-    .flatMap(({ finishedAt }) => (finishedAt && isIn(finishedAt) ? finishedAt : []))
-  return { meta: countByDay([], ends).map(({ date, finished }) => ({ date, finished })) }
-})
-
-const coursePath = 'reports/courses/:course'
-
-type CourseCall = MemberCall & { params: { course: string } }
+type CourseCall = ReportCall & { params: { course: string } }
 
 /** The course of a path, and the module that the query narrows it to. */
-function readCourse({ world, find, params, query }: CourseCall) {
+function readCourse(call: CourseCall) {
+  const { world, find, params, query } = call
   const course = find('courses', params.course)
+  if (!coursesIn(call).some(({ id }) => id === course.id)) throw new Refusal(404)
   const key = 'filter[course_mod_id][eq]'
   const id = query.get(key)
   query.delete(key)
   return { course, modId: id ? world.courseMods.get(id, { courseId: course.id }).id : undefined }
 }
 
-leaders.get(coursePath, (call: CourseCall) => {
-  const { course } = readCourse(call)
-  const { mods, cards } = contentOf(call.world, course)
-  const row = { ...course, ...describeLearners(readLearners(call)(course)) }
-  return reply('reportedCourses', row, {
-    rowMeta: () => ({ courseModsCount: mods.length, courseCardsCount: cards.length }),
+for (const base of ['reports', 'reports/cycles/:cycle']) {
+  leaders.get(`${base}/courses`, (call: ReportCall) => {
+    const learnersOf = readLearners(call)
+    return reply(
+      'reportedCourses',
+      coursesIn(call).map((course) => ({ ...course, ...describeLearners(learnersOf(course)) })),
+    )
   })
-})
 
-leaders.get(`${coursePath}/course_mods/:mod`, (call: CourseCall & { params: { mod: string } }) => {
-  const { course } = readCourse(call)
-  const mod = call.world.courseMods.get(call.params.mod, { courseId: course.id })
-  const { timeAverage, percent } = describeLearners(readLearners(call)(course, mod.id))
-  const { length: totalCards } = contentOf(call.world, course, mod.id).cards
-  return reply('courseMods', mod, { rowMeta: () => ({ totalCards, timeAverage, percent }) })
-})
+  /** How many activities were done on each day. */
+  leaders.get(`${base}/course_cards/stats`, (call: ReportCall) => {
+    const isIn = readPeriod(call.query, 'records.created_at')
+    const learnersOf = readLearners(call)
+    const ends = coursesIn(call)
+      .flatMap((course) => learnersOf(course))
+      .flatMap(({ pass }) => pass?.views ?? [])
+      .flatMap(({ finishedAt }) => (finishedAt && isIn(finishedAt) ? finishedAt : []))
+    return { meta: countByDay([], ends).map(({ date, finished }) => ({ date, finished })) }
+  })
 
-/** How many people have come to each activity. */
-leaders.get(`${coursePath}/course_cards`, (call: CourseCall) => {
-  const { world } = call
-  const { course, modId } = readCourse(call)
-  const opened = readLearners(call)(course, modId).flatMap(({ pass }) => pass?.views ?? [])
-  const totals = countEach(opened.map(({ courseCardId }) => String(courseCardId)))
-  return reply('courseCards', contentOf(world, course, modId).cards, {
-    rowMeta: ({ id, courseModId }) => {
-      const { position, name } = world.courseMods.get(courseModId)
-      return { courseModPosition: position, courseModName: name, totalUsers: totals[id] ?? 0 }
+  leaders.get(`${base}/courses/:course`, (call: CourseCall) => {
+    const { course } = readCourse(call)
+    const { mods, cards } = contentOf(call.world, course)
+    const row = { ...course, ...describeLearners(readLearners(call)(course)) }
+    return reply('reportedCourses', row, {
+      rowMeta: () => ({ courseModsCount: mods.length, courseCardsCount: cards.length }),
+    })
+  })
+
+  leaders.get(
+    `${base}/courses/:course/course_mods/:mod`,
+    (call: CourseCall & { params: { mod: string } }) => {
+      const { course } = readCourse(call)
+      const mod = call.world.courseMods.get(call.params.mod, { courseId: course.id })
+      const { timeAverage, percent } = describeLearners(readLearners(call)(course, mod.id))
+      const { length: totalCards } = contentOf(call.world, course, mod.id).cards
+      return reply('courseMods', mod, { rowMeta: () => ({ totalCards, timeAverage, percent }) })
     },
-  })
-})
+  )
 
-leaders.get(`${coursePath}/course_users`, (call: CourseCall) => {
-  const { course, modId } = readCourse(call)
-  const learners = readLearners(call)(course, modId)
-  searchPeople(call.query, 'user.')
-  return reply('courseLearners', learners, { include: ['user'] })
-})
+  /** How many people have come to each activity. */
+  leaders.get(`${base}/courses/:course/course_cards`, (call: CourseCall) => {
+    const { world } = call
+    const { course, modId } = readCourse(call)
+    const opened = readLearners(call)(course, modId).flatMap(({ pass }) => pass?.views ?? [])
+    const totals = countEach(opened.map(({ courseCardId }) => String(courseCardId)))
+    return reply('courseCards', contentOf(world, course, modId).cards, {
+      rowMeta: ({ id, courseModId }) => {
+        const { position, name } = world.courseMods.get(courseModId)
+        return { courseModPosition: position, courseModName: name, totalUsers: totals[id] ?? 0 }
+      },
+    })
+  })
+
+  leaders.get(`${base}/courses/:course/course_users`, (call: CourseCall) => {
+    const { course, modId } = readCourse(call)
+    const learners = readLearners(call)(course, modId)
+    searchPeople(call.query, 'user.')
+    return reply('courseLearners', learners, { include: ['user'] })
+  })
+}
 
 /** The published ones, by which a report can be narrowed down. */
 leaders.get('courses/:course/course_mods', ({ world, find, params }) =>
@@ -236,7 +266,7 @@ function mailReport(call: MemberCall, name: string, courses: readonly Readonly<C
   return reply('courses', courses, { status: 201, only: ['name'] })
 }
 
-leaders.post(`${coursePath}/export_reports`, (call) => {
+leaders.post('reports/courses/:course/export_reports', (call) => {
   const course = call.find('courses', call.params.course)
   return mailReport(call, course.name, [course])
 })

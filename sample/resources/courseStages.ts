@@ -129,7 +129,7 @@ function findPreviewed(call: MemberCall, id: string) {
   return cycle
 }
 
-const coursesOfCycle = (world: World, { id }: Row) => [
+export const coursesOfCycle = (world: World, { id }: Row) => [
   ...new Set(world.cycleCourses.where('cycleId', id).flatMap((set) => coursesIn(world, set))),
 ]
 
