@@ -4,6 +4,8 @@ test('schools and mentors have searches of their own, and each opens to its peop
   page,
   sample,
 }) => {
+  const { users } = sample.world
+  users.update(users.where('name', 'Telma Abrantes')[0], { name: null })
   await open(page, 'admin', '/#/reports/activities')
   const rows = page.locator('tbody tr')
   await act(page, 'Próxima página').click()
@@ -14,6 +16,7 @@ test('schools and mentors have searches of their own, and each opens to its peop
   await page.getByRole('link', { name: 'Detalhar Unidade Água Fria' }).click()
   const school = dialog(page, 'Detalhamento da Escola')
   await expect(school.getByText('Unidade Água Fria / Equipe Água Fria, noite').first()).toBeVisible()
+  await expect(school.getByText('--', { exact: true })).toBeVisible()
   await act(school, 'Fechar').click()
   await expect(rows).toHaveText([/Unidade Água Fria/])
 
