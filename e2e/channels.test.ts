@@ -130,7 +130,10 @@ test('a notified video opens once and waits; marked and shared, it is found agai
   await expect(card(other, 'Rodas de conversa com os pequenos')).toBeVisible()
 })
 
-test('a link waits for a better line, and leads to the list where the channel is gone', async ({ page }) => {
+test('a link waits for a better line, and leads to the list where the channel is gone', async ({
+  page,
+  sample,
+}) => {
   const channel = /api.*\/channels\/sala-de-aula-viva$/
   await page.route(channel, (route) => route.abort())
   await open(page, 'professor', linked)
@@ -141,6 +144,15 @@ test('a link waits for a better line, and leads to the list where the channel is
   await page.goto('/#/channels/canal-antigo?videoId=4')
   await expect(page.getByRole('heading', { name: 'Canais' })).toBeVisible()
   await expect(page).toHaveURL(/#\/channels$/)
+
+  // Whoever has gone on to another page stays there.
+  sample.next({ path: /channels\/musica-e-movimento$/ }, { status: 404, delay: 1000 })
+  const refusal = page.waitForResponse(/channels\/musica-e-movimento$/)
+  await page.goto('/#/channels/musica-e-movimento')
+  await page.getByRole('link', { name: 'Cursos' }).first().click()
+  await refusal
+  await page.waitForTimeout(300)
+  await expect(page).toHaveURL(/#\/courses/)
 })
 
 test('a transmission that is out of reach takes the place of the video before it, and the next one plays', async ({

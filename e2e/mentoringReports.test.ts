@@ -1,6 +1,11 @@
 import { act, dialog, expect, open, test } from './test'
 
-test('schools and mentors have searches of their own, and each opens to its people', async ({ page }) => {
+test('schools and mentors have searches of their own, and each opens to its people', async ({
+  page,
+  sample,
+}) => {
+  const { users } = sample.world
+  users.update(users.where('name', 'Telma Abrantes')[0], { name: null })
   await open(page, 'admin', '/#/reports/activities')
   const rows = page.locator('tbody tr')
   await act(page, 'Próxima página').click()
@@ -11,6 +16,7 @@ test('schools and mentors have searches of their own, and each opens to its peop
   await page.getByRole('link', { name: 'Detalhar Unidade Água Fria' }).click()
   const school = dialog(page, 'Detalhamento da Escola')
   await expect(school.getByText('Unidade Água Fria / Equipe Água Fria, noite').first()).toBeVisible()
+  await expect(school.getByText('--', { exact: true })).toBeVisible()
   await act(school, 'Fechar').click()
   await expect(rows).toHaveText([/Unidade Água Fria/])
 
@@ -32,6 +38,16 @@ test('schools and mentors have searches of their own, and each opens to its peop
   await page.goto('/#/reports/activities/99999/mentors')
   await expect(page).toHaveURL(/reports\/activities$/)
   await expect(page.getByRole('dialog')).toHaveCount(0)
+
+  // Whoever has gone on to another page stays there.
+  const isRefused = page.waitForResponse(/mentor_activity_details/)
+  sample.next({ path: /mentor_activity_details$/ }, { status: 404, delay: 1500 })
+  await page.getByRole('link', { name: 'Detalhar Eduardo Nakamura' }).click()
+  await act(mentor, 'Fechar').click()
+  await page.getByText('Geral', { exact: true }).click()
+  await isRefused
+  await page.waitForTimeout(300)
+  await expect(page).toHaveURL(/reports\/general$/)
 })
 
 test('other institutions have neither the tab nor the page', async ({ page, at }) => {

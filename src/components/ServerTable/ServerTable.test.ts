@@ -59,7 +59,7 @@ test('turns pages, sorts, and begins anew when the filter changes', async () => 
   await shows('Ninguém.')
 })
 
-test('keeps its rows when a page fails to come, and asks for that page again', async () => {
+test('keeps its rows when a page fails to come, asks for that page again, and drops them for another filter', async () => {
   const { page, names, shows } = await open()
   const first = names()
   sample.next({ path: /users$/ }, { status: 500 })
@@ -70,6 +70,13 @@ test('keeps its rows when a page fails to come, and asks for that page again', a
   await page.get('[role=alert] button').trigger('click')
   await shows('11 - 20 de')
   expect(page.find('[role=alert]').exists()).toBe(false)
+
+  sample.next({ path: /users$/ }, { status: 500 })
+  await page.setData({ search: 'zilda' })
+  await shows('Não foi possível carregar')
+  expect(names()).toEqual([])
+  await page.get('[role=alert] button').trigger('click')
+  await shows('1 - 1 de 1')
 })
 
 test('shows the last page when the one that is asked for is gone', async () => {

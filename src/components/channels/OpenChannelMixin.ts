@@ -30,6 +30,8 @@ export default defineComponent({
   unmounted() {
     // The next page can be that of another channel.
     if (!this.openChannel || this.openChannel.slug === this.slug) this.resetChannelStore()
+    // What is refused from here on leads nobody anywhere.
+    this.slug = ''
   },
   methods: {
     ...mapActions({ fetchChannel: 'fetchChannelDetail' }),
