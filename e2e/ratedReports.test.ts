@@ -1,0 +1,44 @@
+import type { Page } from '@playwright/test'
+import type { Sample } from '../sample/server'
+import { act, dialog, expect, open, test } from './test'
+
+const cycleIn = ({ world }: Sample) => world.cycles.where('name', 'Docência compartilhada')[0].id
+const rows = (page: Page) => dialog(page).locator('tbody tr').filter({ hasText: 'Detalhar' })
+const score = (page: Page, row: number) => rows(page).nth(row).locator('td').nth(7)
+
+test('the people of a feedback, and what they say of themselves beside it', async ({ page, sample }) => {
+  await open(page, 'admin', `/#/reports/formations/${cycleIn(sample)}/feedback`)
+  const report = dialog(page, 'Feedback - Docência compartilhada')
+  await expect(report.getByRole('button', { name: /^Total de feedbacks/ }).locator('.number')).toHaveText(
+    '60',
+  )
+  await report.getByRole('button', { name: /^Finalizadas/ }).click()
+  await expect(rows(page).filter({ hasText: 'FINALIZADO' })).toHaveCount(10)
+  await act(page, 'Próxima página').click()
+  await expect(page.getByText(/^11 - 20 de/)).toBeVisible()
+  const own = (await score(page, 0).textContent())!
+  expect(own).toMatch(/^[\d.,]+%$/)
+
+  const compare = page.getByRole('switch', { name: 'Comparar com autorreflexão:' })
+  sample.next({ path: /self_reflections\/users$/ }, { status: 500 })
+  await compare.click()
+  await expect(page.getByText('Não foi possível carregar a comparação.')).toBeVisible()
+  await expect(compare).not.toBeChecked()
+  await expect(score(page, 0)).toHaveText(own)
+  await compare.click()
+  await expect(score(page, 0)).toHaveText(/%.*%/)
+  await expect(page.getByText(/^11 - 20 de/)).toBeVisible()
+
+  await act(page, 'Pesquisar').click()
+  await page.getByPlaceholder('Nome').fill('Telma Abrantes')
+  await expect(rows(page).filter({ hasText: 'Telma' }).first()).toBeVisible()
+  await expect(rows(page).filter({ hasNotText: 'Telma' })).toHaveCount(0)
+  const count = await rows(page).count()
+  await rows(page).filter({ hasText: '2ª' }).click()
+  await expect(rows(page)).toHaveCount(count + 2)
+  const again = rows(page).filter({ hasText: '1ª' })
+  await expect(again).toHaveCount(2)
+  await expect(again.nth(0).locator('td').nth(7)).toHaveText(
+    (await again.nth(1).locator('td').nth(7).textContent())!,
+  )
+})
