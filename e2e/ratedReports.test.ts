@@ -42,3 +42,32 @@ test('the people of a feedback, and what they say of themselves beside it', asyn
     (await again.nth(1).locator('td').nth(7).textContent())!,
   )
 })
+
+test('the criteria by level and in a list, in the order that is asked for', async ({ page, sample }) => {
+  await open(page, 'admin', `/#/reports/formations/${cycleIn(sample)}/self_reflection`)
+  const panel = page.locator('.criteria-panel-table')
+  const criteria = panel.locator('tbody tr')
+  const averages = async () =>
+    (await criteria.locator('td:last-child .criteria-panel-figure').allTextContents()).map(parseFloat)
+  await expect(criteria).toHaveCount(8)
+  await expect(criteria.first()).toContainText('1.1')
+  const inOrder = await averages()
+  await act(panel, 'Taxa Média').click()
+  expect(await averages()).toEqual([...inOrder].sort((one, other) => other - one))
+  await act(panel, 'Taxa Média').click()
+  expect(await averages()).toEqual([...inOrder].sort((one, other) => one - other))
+  await act(panel, 'Taxa Média').click()
+  expect(await averages()).toEqual(inOrder)
+
+  await act(page, 'Em lista').click()
+  await expect(criteria.first()).toContainText('Abaixo da média')
+  expect(await averages()).toEqual(inOrder)
+  await page.getByRole('switch', { name: 'Comparar com feedback:' }).click()
+  await expect(criteria.first().locator('td:last-child')).toHaveText(/%.*%/)
+
+  // Without the levels, the list takes their place.
+  sample.next({ path: /criteria_by_level$/ }, { status: 500 })
+  await act(page, 'Por nível').click()
+  await expect(page.getByText('Não foi possível carregar os critérios por nível.')).toBeVisible()
+  await expect(criteria.first()).toContainText('Abaixo da média')
+})
