@@ -71,3 +71,28 @@ test('the criteria by level and in a list, in the order that is asked for', asyn
   await expect(page.getByText('Não foi possível carregar os critérios por nível.')).toBeVisible()
   await expect(criteria.first()).toContainText('Abaixo da média')
 })
+
+test('the lines of two people, and of two stages', async ({ page, sample }) => {
+  await open(page, 'admin', `/#/reports/formations/${cycleIn(sample)}/feedback`)
+  const chart = page.getByRole('table', { name: 'Taxas de desenvolvimento', includeHidden: true })
+  await expect(chart).toContainText('Feedback')
+  await act(page, 'Comparar usuário').click()
+  for (const [picker, name] of [
+    ['Usuário A', 'Telma Abrantes'],
+    ['Usuário B', 'Telma Brito'],
+  ]) {
+    await page.getByRole('combobox', { name: picker }).fill('Telma')
+    await page.getByRole('option', { name, exact: true }).click()
+    await expect(chart).toContainText(name)
+    await expect(page.getByRole('option')).toHaveCount(0)
+  }
+  await page.getByRole('combobox', { name: 'Usuário B' }).fill('Telma ')
+  await expect(page.getByRole('option', { name: 'Telma Cunha' })).toBeVisible()
+  await expect(page.getByRole('option', { name: 'Telma Abrantes' })).toHaveCount(0)
+  await page.keyboard.press('Escape')
+
+  await page.getByRole('switch', { name: 'Comparar com autorreflexão:' }).click()
+  await expect(chart).toContainText('Autorreflexão')
+  await expect(chart).not.toContainText('Telma')
+  await expect(page.getByRole('combobox', { name: /^Usuário/ })).toHaveCount(0)
+})
