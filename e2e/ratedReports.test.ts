@@ -96,3 +96,18 @@ test('the lines of two people, and of two stages', async ({ page, sample }) => {
   await expect(chart).not.toContainText('Telma')
   await expect(page.getByRole('combobox', { name: /^Usuário/ })).toHaveCount(0)
 })
+
+test('the lists of the form, as far as it has any', async ({ page, sample }) => {
+  await open(page, 'admin', `/#/reports/formations/${cycleIn(sample)}/feedback`)
+  const lists = page.getByRole('group', { name: 'Listas de seleção' })
+  await expect(lists.getByRole('region')).toHaveCount(4)
+  await expect(lists.getByRole('region').last()).not.toBeInViewport()
+  await act(page, 'Próximos').click()
+  await expect(lists.getByRole('region').last()).toBeInViewport()
+  await expect(page.getByRole('region', { name: 'Antes da aula' })).toContainText('1º')
+
+  sample.next({ path: /checklists$/ }, { body: { data: [] } })
+  await page.reload()
+  await expect(lists.getByRole('region')).toHaveCount(4)
+  await expect(page.getByRole('heading', { name: 'Checklists' })).toHaveCount(0)
+})
