@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest'
-import { activitiesByDay, finishedByStage, usersByActivity, viewersByExcerpt } from './reportCharts'
+import {
+  activitiesByDay,
+  finishedByStage,
+  overMonths,
+  usersByActivity,
+  viewersByExcerpt,
+} from './reportCharts'
 
 test('days and activities stand in their order, whatever that of the answer is', () => {
   const days = [
@@ -32,4 +38,18 @@ test('who finished a stage is counted among those who finished the one before', 
   }
   const labels = ['Cursos', 'Evidência', 'Feedback']
   expect(finishedByStage(report)).toEqual({ labels, data: [8, 6, 3], bases: [12, 8, 6] })
+})
+
+test('series share their months, and have gaps where they have nothing', () => {
+  const one = [
+    { month: '2021-12', value: 45.7 },
+    { month: '2022-02', value: 50 },
+  ]
+  expect(overMonths([one, [{ month: '2022-01', value: 0 }]])).toEqual({
+    labels: ['Dez 2021', 'Jan 2022', 'Fev 2022'],
+    data: [
+      [45.7, null, 50],
+      [null, 0, null],
+    ],
+  })
 })

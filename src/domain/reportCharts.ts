@@ -1,3 +1,4 @@
+import { monthAndYear } from '@/helpers/dates'
 import { stagesOfReport } from './stageReports'
 import { formatWatchedTime, planVideoExcerpts } from './videoWatchStats'
 
@@ -47,6 +48,17 @@ export function viewersByExcerpt(duration: number, watched: Readonly<Record<stri
   return {
     labels: ['0s', ...ends.map((end) => formatWatchedTime(null, null, null, end) ?? '')],
     data: [counts[0], ...counts],
+  }
+}
+
+/** Several series over the same months, each a list of what there is of some of them. Where a month has nothing, its line has a gap. */
+export function overMonths(series: readonly (readonly { month: string; value: number }[])[]) {
+  const months = [...new Set(series.flat().map(({ month }) => month))].sort()
+  return {
+    labels: months.map(monthAndYear),
+    data: series.map((points) =>
+      months.map((month) => points.find((point) => point.month === month)?.value ?? null),
+    ),
   }
 }
 

@@ -54,20 +54,21 @@ export interface ParticipantRow {
   status: string
 }
 
-interface StageRecord {
-  name?: unknown
-  thumbUrl?: unknown
-  meta?: Record<string, unknown>
+/** From the list of a report. Some tell the name and the picture under names of their own. */
+export function readParticipant<Row extends ParticipantRow>({ meta, ...record }: Record<string, unknown>) {
+  const { growthProcessId: id, userName, ...fields } = meta as Record<string, unknown>
+  const { name = userName, thumbUrl = record.userThumbUrl } = record
+  return { ...record, name, thumbUrl, ...fields, id } as unknown as Row
 }
 
-/** From the list of a report. */
-export const readParticipant = <Row extends ParticipantRow>({ name, thumbUrl, meta }: StageRecord) =>
-  ({ name, thumbUrl, ...meta, id: meta!.growthProcessId }) as unknown as Row
-
-/** From the list of all the times of one person, whose names begin with "_". */
+/** From the list of all the times of one person. In some reports its names begin with "_". */
 export function readRecurrence<Row extends ParticipantRow>(entry: Readonly<Record<string, unknown>>) {
   const fields = Object.fromEntries(
-    Object.entries(entry).map(([name, value]) => [toCamelCase(name.slice(1)), value]),
+    Object.entries(entry).map(([name, value]) => [toCamelCase(name.replace(/^_/, '')), value]),
   )
-  return { ...fields, id: fields.growthProcessId, status: fields.stageStatus } as unknown as Row
+  return {
+    ...fields,
+    id: fields.growthProcessId,
+    status: fields.stageStatus ?? fields.status,
+  } as unknown as Row
 }

@@ -74,6 +74,12 @@ export function formatedDate(date: DateValue): string | null {
   return isThisYear(date) ? label : `${label} ${year}`
 }
 
+/** "Mar 2021", of "2021-03" */
+export function monthAndYear(month: string): string {
+  const label = dayjs(`${month}-01`).format('MMM YYYY')
+  return label[0].toUpperCase() + label.slice(1)
+}
+
 /** "14:30" */
 export function formatedHour(date: DateValue): string {
   return date ? dayjs(date).format('HH:mm') : ''

@@ -46,8 +46,14 @@ export const ratedReport = (stage: 'feedbacks' | 'self_reflections') =>
       criteriaByLevel: [] as CriterionByLevel[],
       selectionLists: [] as ResourceRecord[],
       checklists: [] as ResourceRecord[],
-      stageStatus: {} as Record<string, unknown>,
-      stageStats: {} as Record<string, unknown>,
+      stageStatus: {} as { total?: number; started?: number; finished?: number },
+      /** The time in seconds, the score from 0 to 1. */
+      stageStats: {} as {
+        total?: number
+        finished?: number
+        time_average?: number | null
+        score_average?: number | null
+      },
       users: [] as ResourceRecord[],
       usersMeta: {} as { total_count?: number },
       recurrences: [] as Record<string, unknown>[],
