@@ -104,3 +104,34 @@ test('two questionnaires stand side by side, also for earlier times', async ({ p
     (await rows(page).nth(0).locator('td').nth(7).textContent())!,
   )
 })
+
+test('the lessons of a cycle by month, by state and by person', async ({ page, sample }) => {
+  const { id } = cycleOf(sample, 'Docência compartilhada')
+  await open(page, 'admin', `/#/reports/formations/${id}/evidence`)
+  const report = dialog(page, 'Evidências - Docência compartilhada')
+  const chart = report.getByRole('table', { name: 'Envio de evidências', includeHidden: true })
+  await expect(chart).toContainText('Comentadas pelo mentor')
+  const finished = report.getByRole('button', { name: /^Finalizadas/ })
+  const count = Number(await finished.locator('.number').textContent())
+  await finished.click()
+  await expect(report.getByText(new RegExp(`^1 - 10 de\\s+${count}$`))).toBeVisible()
+  await expect(rows(page).first()).toContainText('FINALIZADO')
+
+  await report.getByRole('button', { name: /^Total de Evidências/ }).click()
+  await act(report, 'Pesquisar').click()
+  await report.getByPlaceholder('Nome').fill('Telma Abrantes')
+  await expect(rows(page)).toHaveCount(3)
+  await rows(page).filter({ hasText: '2ª' }).click()
+  await expect(rows(page)).toHaveCount(5)
+  await expect(rows(page).nth(2)).toContainText('1ª')
+  await expect(rows(page).nth(2).getByRole('link')).toHaveAttribute('href', /\/cycle\/\d+\/evidences$/)
+
+  // The counts come with the rows.
+  sample.next({ path: /\/evidences$/ }, { status: 500 })
+  await choose(page, 'Etapa', 'Nivelamento')
+  await choose(page, 'Etapa', 'Evidência')
+  await expect(report.getByText('Não foi possível carregar os usuários.')).toBeVisible()
+  await expect(finished).toHaveCount(0)
+  await act(report, 'Tentar novamente').click()
+  await expect(finished.locator('.number')).toHaveText(String(count))
+})

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { finishedByStage, viewersByExcerpt } from './reportCharts'
+import { finishedByStage, overMonths, viewersByExcerpt } from './reportCharts'
 
 test('the curve of a video has a point at the end of each excerpt, also where nobody watched', () => {
   const { labels, data } = viewersByExcerpt(100, { 1: 12, 2: 9, 7: 3 })
@@ -16,4 +16,23 @@ test('who finished a stage is counted among those who finished the one before', 
   }
   const labels = ['Cursos', 'Evidência', 'Feedback']
   expect(finishedByStage(report)).toEqual({ labels, data: [8, 6, 3], bases: [12, 8, 6] })
+})
+
+test('series lie over all months of a period, also those without an entry', () => {
+  const entries = [
+    { date: '2026-01', sent: 4 },
+    { date: '2025-12', sent: 2 },
+    { date: '2025-10', sent: 9 },
+  ]
+  const read = (start: string, end: string) =>
+    overMonths({ start, end }, entries, [(entry) => entry?.sent ?? 0, (entry) => entry?.sent ?? null])
+  expect(read('2025-11-30', '2026-01-01')).toEqual({
+    labels: ['Nov 2025', 'Dez 2025', 'Jan 2026'],
+    series: [
+      [0, 2, 4],
+      [null, 2, 4],
+    ],
+  })
+  expect(read('2026-02-01', '2026-01-31').labels).toEqual([])
+  expect(read('', '2026-01-31').labels).toEqual([])
 })

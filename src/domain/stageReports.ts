@@ -54,6 +54,12 @@ export interface ParticipantRow {
   status: string
 }
 
+export const statusClasses: Readonly<Record<string, string>> = {
+  ANDAMENTO: 'yellow-status',
+  FINALIZADO: 'green-status',
+  'NÃO INICIOU': 'red-status',
+}
+
 interface StageRecord {
   name?: unknown
   thumbUrl?: unknown
@@ -70,4 +76,22 @@ export function readRecurrence<Row extends ParticipantRow>(entry: Readonly<Recor
     Object.entries(entry).map(([name, value]) => [toCamelCase(name.slice(1)), value]),
   )
   return { ...fields, id: fields.growthProcessId, status: fields.stageStatus } as unknown as Row
+}
+
+interface WorkRecord {
+  step?: unknown
+  collectingFinishedAt?: unknown
+  meta?: Record<string, unknown>
+  $user?: unknown
+  $growthProcess?: unknown
+}
+
+/** From the lists of what people hand in. What only waits for a mentor or manager is finished there. */
+export function readWork<Row extends ParticipantRow>(record: WorkRecord) {
+  const { step, collectingFinishedAt, meta } = record
+  const { name, thumbUrl } = record.$user as ParticipantRow
+  const { id, recurrency } = record.$growthProcess as ParticipantRow
+  const isOpen = step === 'collecting' || step === 'answering'
+  const status = step === 'locked' ? 'NÃO INICIOU' : isOpen ? 'ANDAMENTO' : 'FINALIZADO'
+  return { ...meta, collectingFinishedAt, id, name, thumbUrl, recurrency, status } as unknown as Row
 }
