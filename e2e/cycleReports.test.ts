@@ -135,3 +135,21 @@ test('the lessons of a cycle by month, by state and by person', async ({ page, s
   await act(report, 'Tentar novamente').click()
   await expect(finished.locator('.number')).toHaveText(String(count))
 })
+
+test('the final projects of a cycle, their grades and who gave them', async ({ page, sample }) => {
+  const { id } = cycleOf(sample, 'Docência compartilhada')
+  sample.next({ path: /final_projects\/percents$/ }, { status: 500 })
+  await open(page, 'admin', `/#/reports/formations/${id}/final_project`)
+  const report = dialog(page, 'Projeto Final - Docência compartilhada')
+  await expect(report.getByText('Não foi possível carregar os dados dos projetos finais.')).toBeVisible()
+  await act(report, 'Tentar novamente').click()
+  const grades = report.getByRole('table', { name: 'Nota média por mês', includeHidden: true })
+  await expect(grades).toContainText('Total')
+
+  await report.getByRole('button', { name: /^Em andamento/ }).click()
+  await expect(rows(page).first()).toContainText('ANDAMENTO')
+  await expect(rows(page).first().getByRole('link')).toHaveAttribute('href', /\/cycle\/\d+\/finalProjects$/)
+  await report.getByRole('button', { name: /^Finalizados/ }).click()
+  await report.getByRole('columnheader', { name: 'Nota' }).click()
+  await expect(rows(page).last()).toContainText(/Vera Lúcia Monteiro.*FINALIZADO.*\d%/)
+})
