@@ -104,3 +104,52 @@ test('two questionnaires stand side by side, also for earlier times', async ({ p
     (await rows(page).nth(0).locator('td').nth(7).textContent())!,
   )
 })
+
+test('the lessons of a cycle by month, by state and by person', async ({ page, sample }) => {
+  const { id } = cycleOf(sample, 'Docência compartilhada')
+  await open(page, 'admin', `/#/reports/formations/${id}/evidence`)
+  const report = dialog(page, 'Evidências - Docência compartilhada')
+  const chart = report.getByRole('table', { name: 'Envio de evidências', includeHidden: true })
+  await expect(chart).toContainText('Comentadas pelo mentor')
+  const finished = report.getByRole('button', { name: /^Finalizadas/ })
+  const count = Number(await finished.locator('.number').textContent())
+  await finished.click()
+  await expect(report.getByText(new RegExp(`^1 - 10 de\\s+${count}$`))).toBeVisible()
+  await expect(rows(page).first()).toContainText('FINALIZADO')
+
+  await report.getByRole('button', { name: /^Total de Evidências/ }).click()
+  await act(report, 'Pesquisar').click()
+  await report.getByPlaceholder('Nome').fill('Telma Abrantes')
+  await expect(rows(page)).toHaveCount(3)
+  await rows(page).filter({ hasText: '2ª' }).click()
+  await expect(rows(page)).toHaveCount(5)
+  await expect(rows(page).nth(2)).toContainText('1ª')
+  await expect(rows(page).nth(2).getByRole('link')).toHaveAttribute('href', /\/cycle\/\d+\/evidences$/)
+
+  // The counts come with the rows.
+  sample.next({ path: /\/evidences$/ }, { status: 500 })
+  await choose(page, 'Etapa', 'Nivelamento')
+  await choose(page, 'Etapa', 'Evidência')
+  await expect(report.getByText('Não foi possível carregar os usuários.')).toBeVisible()
+  await expect(finished).toHaveCount(0)
+  await act(report, 'Tentar novamente').click()
+  await expect(finished.locator('.number')).toHaveText(String(count))
+})
+
+test('the final projects of a cycle, their grades and who gave them', async ({ page, sample }) => {
+  const { id } = cycleOf(sample, 'Docência compartilhada')
+  sample.next({ path: /final_projects\/percents$/ }, { status: 500 })
+  await open(page, 'admin', `/#/reports/formations/${id}/final_project`)
+  const report = dialog(page, 'Projeto Final - Docência compartilhada')
+  await expect(report.getByText('Não foi possível carregar os dados dos projetos finais.')).toBeVisible()
+  await act(report, 'Tentar novamente').click()
+  const grades = report.getByRole('table', { name: 'Nota média por mês', includeHidden: true })
+  await expect(grades).toContainText('Total')
+
+  await report.getByRole('button', { name: /^Em andamento/ }).click()
+  await expect(rows(page).first()).toContainText('ANDAMENTO')
+  await expect(rows(page).first().getByRole('link')).toHaveAttribute('href', /\/cycle\/\d+\/finalProjects$/)
+  await report.getByRole('button', { name: /^Finalizados/ }).click()
+  await report.getByRole('columnheader', { name: 'Nota' }).click()
+  await expect(rows(page).last()).toContainText(/Vera Lúcia Monteiro.*FINALIZADO.*\d%/)
+})

@@ -3,6 +3,7 @@ import {
   activitiesByDay,
   finishedByStage,
   overMonths,
+  overPeriod,
   usersByActivity,
   viewersByExcerpt,
 } from './reportCharts'
@@ -52,4 +53,23 @@ test('series share their months, and have gaps where they have nothing', () => {
       [null, 0, null],
     ],
   })
+})
+
+test('series lie over all months of a period, also those without an entry', () => {
+  const entries = [
+    { date: '2026-01', sent: 4 },
+    { date: '2025-12', sent: 2 },
+    { date: '2025-10', sent: 9 },
+  ]
+  const read = (start: string, end: string) =>
+    overPeriod({ start, end }, entries, [(entry) => entry?.sent ?? 0, (entry) => entry?.sent ?? null])
+  expect(read('2025-11-30', '2026-01-01')).toEqual({
+    labels: ['Nov 2025', 'Dez 2025', 'Jan 2026'],
+    series: [
+      [0, 2, 4],
+      [null, 2, 4],
+    ],
+  })
+  expect(read('2026-02-01', '2026-01-31').labels).toEqual([])
+  expect(read('', '2026-01-31').labels).toEqual([])
 })

@@ -1,4 +1,4 @@
-import { monthAndYear } from '@/helpers/dates'
+import { monthAndYear, monthsBetween } from '@/helpers/dates'
 import { stagesOfReport } from './stageReports'
 import { formatWatchedTime, planVideoExcerpts } from './videoWatchStats'
 
@@ -73,4 +73,15 @@ export function finishedByStage({ header_section: all, overall_section: stages }
   const data = shown.map(({ part }) => part.finished)
   const begun = (all?.started ?? 0) + (all?.finished ?? 0)
   return { labels: shown.map(({ label }) => label), data, bases: [begun, ...data.slice(0, -1)] }
+}
+
+/** Several series over the same months, from that of the first day to that of the last. */
+export function overPeriod<Entry extends { date: string }>(
+  { start, end }: { start: string; end: string },
+  entries: readonly Entry[],
+  series: readonly ((entry?: Entry) => number | null)[],
+) {
+  const months = monthsBetween(start, end)
+  const found = months.map((month) => entries.find(({ date }) => date === month))
+  return { labels: months.map(monthAndYear), series: series.map((read) => found.map((entry) => read(entry))) }
 }

@@ -61,6 +61,12 @@ export function readParticipant<Row extends ParticipantRow>({ meta, ...record }:
   return { ...record, name, thumbUrl, ...fields, id } as unknown as Row
 }
 
+export const statusClasses: Readonly<Record<string, string>> = {
+  ANDAMENTO: 'yellow-status',
+  FINALIZADO: 'green-status',
+  'NÃO INICIOU': 'red-status',
+}
+
 /** From the list of all the times of one person. In some reports its names begin with "_". */
 export function readRecurrence<Row extends ParticipantRow>(entry: Readonly<Record<string, unknown>>) {
   const fields = Object.fromEntries(
@@ -71,4 +77,22 @@ export function readRecurrence<Row extends ParticipantRow>(entry: Readonly<Recor
     id: fields.growthProcessId,
     status: fields.stageStatus ?? fields.status,
   } as unknown as Row
+}
+
+interface WorkRecord {
+  step?: unknown
+  collectingFinishedAt?: unknown
+  meta?: Record<string, unknown>
+  $user?: unknown
+  $growthProcess?: unknown
+}
+
+/** From the lists of what people hand in. What only waits for a mentor or manager is finished there. */
+export function readWork<Row extends ParticipantRow>(record: WorkRecord) {
+  const { step, collectingFinishedAt, meta } = record
+  const { name, thumbUrl } = record.$user as ParticipantRow
+  const { id, recurrency } = record.$growthProcess as ParticipantRow
+  const isOpen = step === 'collecting' || step === 'answering'
+  const status = step === 'locked' ? 'NÃO INICIOU' : isOpen ? 'ANDAMENTO' : 'FINALIZADO'
+  return { ...meta, collectingFinishedAt, id, name, thumbUrl, recurrency, status } as unknown as Row
 }

@@ -2,6 +2,7 @@
 import dayjs from 'dayjs'
 import 'dayjs/locale/pt-br.js'
 import relativeTime from 'dayjs/plugin/relativeTime.js'
+import { capitalizeFirst } from './stringHelpers'
 
 dayjs.extend(relativeTime)
 dayjs.locale('pt-br')
@@ -25,6 +26,18 @@ export const dayOf = (date?: DateValue): string => dayjs(date ?? undefined).form
 
 /** "2025-10-05": the day so many months ago. */
 export const dayMonthsAgo = (months: number): string => dayOf(dayjs().subtract(months, 'month').toDate())
+
+/** "Mar 2026" */
+export const monthAndYear = (date: DateValue): string => capitalizeFirst(dayjs(date).format('MMM YYYY'))
+
+/** All months from that of one day to that of another, as "2026-03". */
+export function monthsBetween(start: string, end: string): string[] {
+  const months = []
+  const last = dayjs(end).valueOf()
+  for (let month = dayjs(start).startOf('month'); month.valueOf() <= last; month = month.add(1, 'month'))
+    months.push(month.format('YYYY-MM'))
+  return months
+}
 
 /** "em 3 dias": how long something takes. */
 export const humanLength = (milliseconds: number): string => dayjs(milliseconds).from(0)
@@ -72,12 +85,6 @@ export function formatedDate(date: DateValue): string | null {
   const [day, month, year] = dayjs(date).format('DD MMM YYYY').split(' ')
   const label = `${day} de ${month[0].toUpperCase()}${month.slice(1)}`
   return isThisYear(date) ? label : `${label} ${year}`
-}
-
-/** "Mar 2021", of "2021-03" */
-export function monthAndYear(month: string): string {
-  const label = dayjs(`${month}-01`).format('MMM YYYY')
-  return label[0].toUpperCase() + label.slice(1)
 }
 
 /** "14:30" */

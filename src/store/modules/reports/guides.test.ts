@@ -69,8 +69,8 @@ test('a project waits for each manager, and belongs to the one who has graded it
   const before = await list()
   const nameOf = (login: string) => world.users.where('email', `${login}@escola.example`)[0].name!
   const [own, other] = ['gestora', 'sergio.tanaka'].map(nameOf)
-  expect(before[own].waitingManagerCount).toBe(2)
-  expect(before[other].waitingManagerCount).toBe(2)
+  expect(before[own]).toMatchObject({ waitingManagerCount: 2, finishedCount: 36 })
+  expect(before[other]).toMatchObject({ waitingManagerCount: 2, finishedCount: 0 })
 
   const stage = world.growthStages
     .where('step', 'evaluating')

@@ -10,6 +10,14 @@ interface Asked {
   params?: Query
 }
 
+interface MonthOfLessons {
+  /** "2026-03" */
+  date: string
+  total_media?: number
+  total_mentored_comments?: number
+  total_mentor_comments?: number
+}
+
 interface Summary {
   total?: number
   total_filtered?: number
@@ -54,7 +62,7 @@ const othersOf =
 export const evidences = reportModule(
   () => ({
     headerData: { time_average: 0, total: 0, total_comments: 0, total_finished: 0, total_media: 0 },
-    evidencesChartData: {} as Record<string, unknown>,
+    evidencesChartData: [] as MonthOfLessons[],
     evidencesMetaData: {} as Summary,
     evidences: [] as ResourceRecord[],
     evidencesRecurrences: [] as ResourceRecord[],
@@ -81,7 +89,7 @@ export const finalProject = reportModule(
       total_answered: 0,
       percent: 0,
     },
-    finalProjectChartData: {} as Record<string, unknown>,
+    finalProjectChartData: [] as { date: string; percent: number }[],
     finalProjectMetaData: {} as Summary,
     finalProject: [] as ResourceRecord[],
     finalProjectRecurrences: [] as ResourceRecord[],
