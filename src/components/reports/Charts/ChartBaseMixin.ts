@@ -5,7 +5,7 @@ import type { ChartData, ChartPoint, ChartTooltip } from './charts'
 /** Lower than this, no curve can be read. */
 const LEAST_HEIGHT = '260px'
 /** A longer name would leave the chart no room. The tooltip has it whole. */
-const LONGEST_NAME = 24
+const LONGEST_NAME = 30
 
 /** What all charts take, and the look that they share. */
 export default defineComponent({
