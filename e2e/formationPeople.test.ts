@@ -79,7 +79,7 @@ test('projects wait for each manager, and belong to the one who has graded them'
     ['Aguardando Mentorado', /INICIADO|AGUARDANDO MENTORADO/],
     ['Finalizado', /FINALIZADO\d+%/],
   ] as const) {
-    const tile = act(page, new RegExp(`^${title}\\b`))
+    const tile = act(dialog(page), new RegExp(`^${title}\\b`))
     await tile.click()
     await expect(
       dialog(page).getByText(new RegExp(`de ${await tile.locator('.number').textContent()}$`)),
