@@ -36,10 +36,12 @@ test('a moderator grades the last activity of somebody, and finishes', async ({ 
   await expect(page.getByRole('region', { name: 'Avaliação' })).toContainText('Três níveis')
   await expect(dialog(page)).toContainText('3 / 4')
 
-  const { length } = sample.requests
+  // Behind it the list of participants is read again, whenever that may come.
+  const requests = () => sample.requests.filter(({ path }) => !path.endsWith('/participants'))
+  const { length } = requests()
   await act(page, 'Anterior').tap()
   await expect(dialog(page)).toContainText('Gostei da sinceridade')
-  await expect.poll(() => sample.requests.slice(length).map(({ method }) => method)).toEqual(['GET'])
+  await expect.poll(() => requests().slice(length)).toMatchObject([{ method: 'GET' }])
   await act(page, 'Próximo').tap()
   await act(page, 'Próximo').tap()
   await act(page, 'Próximo').tap()

@@ -100,7 +100,7 @@ export const skipTimeUntil = (page: Page, sight: Locator) =>
 
 /** A button, and not its like in a dialog that is closing. */
 export const act = (place: Page | Locator, name: string | RegExp) =>
-  place.getByRole('button', { name, exact: true }).and(place.locator(':not([role=dialog][inert] *)'))
+  place.getByRole('button', { name, exact: true }).and(place.locator(':not([role=dialog][inert] *, [inert])'))
 
 export const menu = (page: Page) => page.getByRole('navigation').first()
 
