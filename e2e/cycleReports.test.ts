@@ -71,6 +71,14 @@ test('the address names the cycle, and one that is not there leads to the newest
   await act(page, 'Tentar novamente').click()
   await act(dialog(page, 'Nivelamento - Escrita criativa'), 'Fechar').click()
   await expect(page.getByRole('combobox', { name: 'Formações' })).toHaveValue('Escrita criativa')
+
+  // Its only stage, where nobody is yet, has the whole row.
+  await choose(page, 'Formações', 'Planejamento do semestre')
+  await expect(total(page)).toHaveText('0')
+  const stage = page.locator('.cycle-overview-stages > section')
+  await expect(stage.getByRole('link', { name: 'Detalhar' })).toBeDisabled()
+  expect((await stage.boundingBox())!.width).toBeGreaterThan(1000)
+
   await page.goto('/#/reports/formations/99999/placement')
   await expect(page).toHaveURL(/reports\/formations$/)
   await expect(page.getByRole('dialog')).toHaveCount(0)
