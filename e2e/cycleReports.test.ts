@@ -100,7 +100,7 @@ test('two questionnaires stand side by side, also for earlier times', async ({ p
   await compare.click()
   await expect(chart).toContainText('Nivelamento X Avaliação final')
   await expect(page.getByText(/^11 - 20 de/)).toBeVisible()
-  await expect(rows(page).locator('.people-table-gain').first()).toContainText('%')
+  await expect(rows(page).locator('.compared-people-gain').first()).toContainText('%')
 
   await act(page, 'Pesquisar').click()
   await page.getByPlaceholder('Nome').fill('Telma Abrantes')
@@ -137,6 +137,7 @@ test('the lessons of a cycle by month, by state and by person', async ({ page, s
   // The counts come with the rows.
   sample.next({ path: /\/evidences$/ }, { status: 500 })
   await choose(page, 'Etapa', 'Nivelamento')
+  await expect(dialog(page, 'Nivelamento - Docência compartilhada')).toBeVisible()
   await choose(page, 'Etapa', 'Evidência')
   await expect(report.getByText('Não foi possível carregar os usuários.')).toBeVisible()
   await expect(finished).toHaveCount(0)

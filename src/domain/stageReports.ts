@@ -44,6 +44,49 @@ export const stagesOfReport = <Part>(section: Readonly<Record<string, Part>> = {
     return part ? [{ ...stage, part }] : []
   })
 
+/** The questionnaire of a cycle, at its beginning and at its end. */
+export type Questionnaire = 'levelings' | 'finalEvaluations'
+
+/** What mentors say of the participants, and what those say of themselves, on the same form. */
+export type Rated = 'feedbacks' | 'selfReflections'
+
+/** Reports set a stage and its other one side by side. `module` has the figures of each. */
+export const comparedStages = {
+  levelings: {
+    other: 'finalEvaluations',
+    module: 'reports/processes/placement',
+    name: 'nivelamento',
+    article: 'o',
+    total: 'Total de nivelamentos',
+  },
+  finalEvaluations: {
+    other: 'levelings',
+    module: 'reports/processes/finalEvaluation',
+    name: 'avaliação final',
+    article: 'a',
+    total: 'Total de Avaliações finais',
+  },
+  feedbacks: {
+    other: 'selfReflections',
+    module: 'reports/processes/feedback',
+    name: 'feedback',
+    article: 'o',
+    total: 'Total de feedbacks',
+  },
+  selfReflections: {
+    other: 'feedbacks',
+    module: 'reports/processes/selfReflection',
+    name: 'autorreflexão',
+    article: 'a',
+    total: 'Total de autorreflexões',
+  },
+} as const
+
+export type ComparedStage = keyof typeof comparedStages
+
+export const failureOf = (type: ComparedStage) =>
+  `Não foi possível carregar os dados d${comparedStages[type].article} ${comparedStages[type].name}.`
+
 /** One time that somebody went through a stage. Its id is that of the process. */
 export interface ParticipantRow {
   id: number
