@@ -52,6 +52,7 @@ test('the criteria by level and in a list, in the order that is asked for', asyn
   await expect(criteria).toHaveCount(8)
   await expect(criteria.first()).toContainText('1.1')
   const inOrder = await averages()
+  expect(inOrder).toHaveLength(8)
   await act(panel, 'Taxa Média').click()
   expect(await averages()).toEqual([...inOrder].sort((one, other) => other - one))
   await act(panel, 'Taxa Média').click()
