@@ -38,6 +38,10 @@ test('who finished a stage is counted among those who finished the one before', 
   }
   const labels = ['Cursos', 'Evidência', 'Feedback']
   expect(finishedByStage(report)).toEqual({ labels, data: [8, 6, 3], bases: [12, 8, 6] })
+
+  // The project comes last, though reports have it before the evaluation.
+  const last = { feedback_report: part(9), final_project_report: part(5), final_evaluation_report: part(7) }
+  expect(finishedByStage({ overall_section: last }).bases).toEqual([0, 7, 9])
 })
 
 test('series share their months, and have gaps where they have nothing', () => {

@@ -1,4 +1,5 @@
 import { monthAndYear, monthsBetween } from '@/helpers/dates'
+import { stageTypes } from './processes'
 import { stagesOfReport } from './stageReports'
 import { formatWatchedTime, planVideoExcerpts } from './videoWatchStats'
 
@@ -83,7 +84,12 @@ interface CycleCounts {
 /** How many have finished each stage, out of those who had come to it. */
 export function finishedByStage({ header_section: all, overall_section: stages }: CycleCounts) {
   const shown = stagesOfReport(stages)
-  const data = shown.map(({ part }) => part.finished)
+  // People go through them in another order than reports have.
+  const path = Object.keys(stageTypes).flatMap((type) => shown.filter((stage) => stage.type === type))
   const begun = (all?.started ?? 0) + (all?.finished ?? 0)
-  return { labels: shown.map(({ label }) => label), data, bases: [begun, ...data.slice(0, -1)] }
+  return {
+    labels: shown.map(({ label }) => label),
+    data: shown.map(({ part }) => part.finished),
+    bases: shown.map((stage) => path[path.indexOf(stage) - 1]?.part.finished ?? begun),
+  }
 }
