@@ -87,6 +87,12 @@ test('the address names the cycle, and one that is not there leads to the newest
   await page.goto('/#/reports/formations/99999/placement')
   await expect(page).toHaveURL(/reports\/formations$/)
   await expect(page.getByRole('dialog')).toHaveCount(0)
+  sample.next({ path: /growth_processes$/ }, { status: 500 })
+  await page.goto(`/#/reports/formations/${id}/placement`)
+  await expect(page.getByText('Não foi possível carregar o relatório da formação.')).toBeVisible()
+  await choose(page, 'Formações', 'Docência compartilhada')
+  await expect(page).toHaveURL(/reports\/formations$/)
+
   await page.goto('/#/reports/formations/')
   await page.reload()
   await expect(total(page)).toHaveText('60')
