@@ -1,3 +1,4 @@
+import { toFixed } from '@/helpers/numbers'
 import { toCamelCase } from '@/helpers/stringHelpers'
 import type { StageType } from './processes'
 
@@ -83,6 +84,9 @@ export const comparedStages = {
 } as const
 
 export type ComparedStage = keyof typeof comparedStages
+
+/** Of a share from 0 to 1. Where nothing was rated there is none, or 0. */
+export const writeShare = (share?: number | null) => (share ? `${toFixed(share * 100, 1)}%` : '-')
 
 export const failureOf = (type: ComparedStage) =>
   `Não foi possível carregar os dados d${comparedStages[type].article} ${comparedStages[type].name}.`
