@@ -137,6 +137,7 @@ test('the lessons of a cycle by month, by state and by person', async ({ page, s
   // The counts come with the rows.
   sample.next({ path: /\/evidences$/ }, { status: 500 })
   await choose(page, 'Etapa', 'Nivelamento')
+  await expect(dialog(page, /^Nivelamento/)).toBeVisible()
   await choose(page, 'Etapa', 'Evidência')
   await expect(report.getByText('Não foi possível carregar os usuários.')).toBeVisible()
   await expect(finished).toHaveCount(0)
