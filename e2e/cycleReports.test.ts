@@ -79,9 +79,13 @@ test('the address names the cycle, and one that is not there leads to the newest
   await expect(stage.getByRole('link', { name: 'Detalhar' })).toBeDisabled()
   expect((await stage.boundingBox())!.width).toBeGreaterThan(1000)
 
-  await page.goto('/#/reports/formations/99999/placement')
-  await expect(page).toHaveURL(/reports\/formations$/)
-  await expect(page.getByRole('dialog')).toHaveCount(0)
+  // So does a stage that the cycle doesn't have.
+  const { id: other } = cycleOf(sample, 'Planejamento do semestre')
+  for (const address of ['99999/placement', `${other}/evidence`]) {
+    await page.goto(`/#/reports/formations/${address}`)
+    await expect(page).toHaveURL(/reports\/formations$/)
+    await expect(page.getByRole('dialog')).toHaveCount(0)
+  }
 })
 
 test('two questionnaires stand side by side, also for earlier times', async ({ page, sample }) => {
