@@ -79,7 +79,7 @@ test('the address names the cycle, and one that is not there leads to the newest
   await expect(stage.getByRole('link', { name: 'Detalhar' })).toBeDisabled()
   expect((await stage.boundingBox())!.width).toBeGreaterThan(1000)
 
-  // So does a stage that the cycle doesn't have.
+  // Neither a cycle nor a stage that there isn't has a report.
   const { id: other } = cycleOf(sample, 'Planejamento do semestre')
   for (const address of ['99999/placement', `${other}/evidence`]) {
     await page.goto(`/#/reports/formations/${address}`)
