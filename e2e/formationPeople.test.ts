@@ -35,10 +35,12 @@ test('by keyboard one finds the mentor for whom most people wait, writes to her 
   await expect(rows(page)).toHaveCount(2)
   const [waiting] = await rows(page).last().locator('td:nth-child(3)').allTextContents()
   expect(Number(waiting)).toBeGreaterThan(0)
-  await act(rows(page).last(), /^Enviar email a/).press('Enter')
+  const write = act(rows(page).last(), /^Enviar email a/)
+  await write.press('Enter')
   await page.getByLabel('Digite sua mensagem').fill('Há quem espere por você.')
   await act(page, 'Enviar').press('Enter')
   await expect(page.getByText('Mensagem enviada')).toBeVisible()
+  await expect(write).toBeFocused()
   await expect(rows(page)).toHaveCount(2)
 
   await rows(page)
