@@ -68,9 +68,13 @@ test('the address names the cycle, and one that is not there leads to the newest
   await expect(stage.getByRole('link', { name: 'Detalhar' })).toBeDisabled()
   expect((await stage.boundingBox())!.width).toBeGreaterThan(1000)
 
-  await page.goto('/#/reports/formations/99999/placement')
-  await expect(page).toHaveURL(/reports\/formations$/)
-  await expect(page.getByRole('dialog')).toHaveCount(0)
+  // Neither a cycle nor a stage that there isn't has a report.
+  const { id: other } = cycleOf(sample, 'Planejamento do semestre')
+  for (const address of ['99999/placement', `${other}/evidence`]) {
+    await page.goto(`/#/reports/formations/${address}`)
+    await expect(page).toHaveURL(/reports\/formations$/)
+    await expect(page.getByRole('dialog')).toHaveCount(0)
+  }
   sample.next({ path: /growth_processes$/ }, { status: 500 })
   await page.goto(`/#/reports/formations/${id}/placement`)
   await expect(page.getByText('Não foi possível carregar o relatório da formação.')).toBeVisible()
