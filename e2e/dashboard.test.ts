@@ -58,6 +58,13 @@ test('each widget waits and fails by itself, and without any the page says so', 
   await cycles.getByRole('button', { name: 'Tentar novamente' }).click()
   // She has no process of her own: it is the average of those that she mentors.
   await expect(cycles.getByRole('listitem').first()).toContainText('25.0% finalizado')
+  // The list knows the cycles by now, and still opens on her own tab.
+  await cycles.getByRole('link', { name: 'Ver todos' }).click()
+  await expect(page).toHaveURL(/processes\/mentor$/)
+  await page.goBack()
+  await cycles.getByRole('link', { name: /Escrita criativa/ }).click()
+  await expect(dialog(page, 'Escrita criativa')).toContainText('Rafael Tavares')
+  await page.goto('/#/dashboard')
   await expect(widget(page, 'Canais').getByRole('listitem')).toHaveCount(3)
 
   await openMenu(page)

@@ -74,7 +74,7 @@ export const pendingWork = (meta: CycleMeta): PendingWork[] =>
     return [{ icon, rest, event, amount: total ? String(total) : none, noun: nouns[total > 1 ? 1 : 0] }]
   })
 
-interface ListedCycle {
+export interface ListedCycle {
   attributes: Pick<CycleAttributes, 'freeToJoin'>
   relationships?: Record<string, { data?: object | object[] | null }>
   meta?: CycleMeta

@@ -1,3 +1,4 @@
+import { onlyProcessOf, type ListedCycle } from './cycleLists'
 import type { CycleAttributes, CycleMeta } from './cycles'
 import { humanDate } from '@/helpers/dates'
 
@@ -37,3 +38,9 @@ export const cycleStateText = ({ attributes: { status, scheduledTo }, meta }: Fo
   status === 'locked' && scheduledTo
     ? `Iniciará dia ${humanDate(scheduledTo)}`
     : `${(meta?.percentualProgress ?? 0).toFixed(1)}% finalizado`
+
+/** To the user's process where there is only one, and else to all that there is of the cycle. */
+export function cyclePath(cycle: ListedCycle & { id: string }): string {
+  const only = onlyProcessOf(cycle)
+  return only ? `/cycle/${only}` : `/processes?cycleId=${cycle.id}`
+}
