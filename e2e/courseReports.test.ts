@@ -62,6 +62,7 @@ test('a module narrows the report, and answers open over it as it was left', asy
   await expect(page).toHaveURL(/users/)
   await page.keyboard.press('Escape')
   await expect(page).toHaveURL(/reports\/courses\/1$/)
+  await expect(report.getByRole('button', { name: /^Detalhar/ })).toBeFocused()
   await act(report, 'Fechar').click()
   await expect(page).toHaveURL(/reports\/courses$/)
 
