@@ -227,3 +227,18 @@ test('neither a lost answer nor a colleague gets in the way of an editor', async
   await expect(page).toHaveURL(/#\/channels$/)
   await expect(dialogs(page)).toHaveCount(0)
 })
+
+test('who goes on to the next field while a dialog still slides in stays there', async ({ page }) => {
+  await open(page, 'editora', '/#/channels')
+  await act(page, 'Criar canal').click()
+  // Faster than any hand: before the movement ends, which takes 300 ms.
+  await page.waitForFunction(() => {
+    const fields = ['Nome', 'Descrição'].map((name) =>
+      document.querySelector<HTMLElement>(`[aria-label="${name}"]`),
+    )
+    for (const field of fields) field?.focus()
+    return fields[1]
+  })
+  await page.waitForTimeout(1000)
+  await expect(dialog(page).getByLabel('Descrição')).toBeFocused()
+})

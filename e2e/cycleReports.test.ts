@@ -37,7 +37,12 @@ test('from a cycle to its stages and back, with the filters of all', async ({ pa
   await act(page, 'Ok, entendi').click()
   expect(sample.mails).toHaveLength(1)
 
-  await page.locator(`a[href$="/${id}/placement"]`).click()
+  const details = page.locator(`a[href$="/${id}/placement"]`)
+  await details.click()
+  await choose(page, 'Etapa', 'Feedback')
+  await act(dialog(page, /^Feedback/), 'Fechar').click()
+  await expect(details).toBeFocused()
+  await details.click()
   await expect(rows(page)).toHaveCount(10)
   await choose(page, 'Etapa', 'Avaliação Final')
   const report = dialog(page, 'Avaliação Final - Docência compartilhada')
@@ -82,6 +87,15 @@ test('the address names the cycle, and one that is not there leads to the newest
   await page.goto('/#/reports/formations/99999/placement')
   await expect(page).toHaveURL(/reports\/formations$/)
   await expect(page.getByRole('dialog')).toHaveCount(0)
+  sample.next({ path: /growth_processes$/ }, { status: 500 })
+  await page.goto(`/#/reports/formations/${id}/placement`)
+  await expect(page.getByText('Não foi possível carregar o relatório da formação.')).toBeVisible()
+  await choose(page, 'Formações', 'Docência compartilhada')
+  await expect(page).toHaveURL(/reports\/formations$/)
+
+  await page.goto('/#/reports/formations/')
+  await page.reload()
+  await expect(total(page)).toHaveText('60')
 })
 
 test('two questionnaires stand side by side, also for earlier times', async ({ page, sample }) => {
@@ -137,6 +151,7 @@ test('the lessons of a cycle by month, by state and by person', async ({ page, s
   // The counts come with the rows.
   sample.next({ path: /\/evidences$/ }, { status: 500 })
   await choose(page, 'Etapa', 'Nivelamento')
+  await expect(dialog(page, /^Nivelamento/)).toBeVisible()
   await choose(page, 'Etapa', 'Evidência')
   await expect(report.getByText('Não foi possível carregar os usuários.')).toBeVisible()
   await expect(finished).toHaveCount(0)

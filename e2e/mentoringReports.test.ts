@@ -48,6 +48,12 @@ test('schools and mentors have searches of their own, and each opens to its peop
   await isRefused
   await page.waitForTimeout(300)
   await expect(page).toHaveURL(/reports\/general$/)
+
+  await page.getByText('Atividades', { exact: true }).click()
+  await page.getByRole('link', { name: 'Detalhar Unidade Água Fria' }).click()
+  await expect(school).toBeVisible()
+  await page.reload()
+  await expect(dialog(page, 'Detalhamento da Escola: Unidade Água Fria')).toBeVisible()
 })
 
 test('other institutions have neither the tab nor the page', async ({ page, at }) => {

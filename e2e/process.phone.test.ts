@@ -51,6 +51,7 @@ test('a stage that ends elsewhere is over here, too, and takes no other one alon
 test('without a connection the stages stay in sight, and all but the feedback wait', async ({
   page,
   context,
+  sample,
 }) => {
   await open(page, 'professor', '/#/mobile/cycle/1')
   const rows = page.getByRole('main').locator('.stage-card')
@@ -61,6 +62,8 @@ test('without a connection the stages stay in sight, and all but the feedback wa
 
   await page.goto('/#/mobile/cycle/7')
   await expect(rows).toHaveCount(0)
+  // The line says that it is back before it is.
+  sample.next({ path: /processes\/7$/ }, { lose: true })
   await context.setOffline(false)
   await expect(rows).toHaveCount(2)
 })

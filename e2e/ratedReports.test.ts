@@ -48,10 +48,11 @@ test('the criteria by level and in a list, in the order that is asked for', asyn
   const panel = page.locator('.criteria-panel-table')
   const criteria = panel.locator('tbody tr')
   const averages = async () =>
-    (await criteria.locator('td:last-child .criteria-panel-figure').allTextContents()).map(parseFloat)
+    (await criteria.locator('td:last-child strong').allTextContents()).map(parseFloat)
   await expect(criteria).toHaveCount(8)
   await expect(criteria.first()).toContainText('1.1')
   const inOrder = await averages()
+  expect(inOrder).toHaveLength(8)
   await act(panel, 'Taxa Média').click()
   expect(await averages()).toEqual([...inOrder].sort((one, other) => other - one))
   await act(panel, 'Taxa Média').click()
@@ -62,6 +63,9 @@ test('the criteria by level and in a list, in the order that is asked for', asyn
   await act(page, 'Em lista').click()
   await expect(criteria.first()).toContainText('Abaixo da média')
   expect(await averages()).toEqual(inOrder)
+  // Here the lowest come first.
+  await act(panel, 'Taxa Média').click()
+  expect(await averages()).toEqual([...inOrder].sort((one, other) => one - other))
   await page.getByRole('switch', { name: 'Comparar com feedback:' }).click()
   await expect(criteria.first().locator('td:last-child')).toHaveText(/%.*%/)
 

@@ -3,7 +3,6 @@ import {
   activitiesByDay,
   finishedByStage,
   overMonths,
-  overPeriod,
   usersByActivity,
   viewersByExcerpt,
 } from './reportCharts'
@@ -39,6 +38,10 @@ test('who finished a stage is counted among those who finished the one before', 
   }
   const labels = ['Cursos', 'Evidência', 'Feedback']
   expect(finishedByStage(report)).toEqual({ labels, data: [8, 6, 3], bases: [12, 8, 6] })
+
+  // The project comes last, though reports have it before the evaluation.
+  const last = { feedback_report: part(9), final_project_report: part(5), final_evaluation_report: part(7) }
+  expect(finishedByStage({ overall_section: last }).bases).toEqual([0, 7, 9])
 })
 
 test('series share their months, and have gaps where they have nothing', () => {
@@ -56,20 +59,16 @@ test('series share their months, and have gaps where they have nothing', () => {
 })
 
 test('series lie over all months of a period, also those without an entry', () => {
-  const entries = [
-    { date: '2026-01', sent: 4 },
-    { date: '2025-12', sent: 2 },
-    { date: '2025-10', sent: 9 },
+  const points = [
+    { month: '2026-01', value: 4 },
+    { month: '2025-12', value: null },
+    { month: '2025-10', value: 9 },
   ]
-  const read = (start: string, end: string) =>
-    overPeriod({ start, end }, entries, [(entry) => entry?.sent ?? 0, (entry) => entry?.sent ?? null])
-  expect(read('2025-11-30', '2026-01-01')).toEqual({
-    labels: ['Nov 2025', 'Dez 2025', 'Jan 2026'],
-    series: [
-      [0, 2, 4],
-      [null, 2, 4],
-    ],
-  })
+  const read = (start: string, end: string, none?: number) =>
+    overMonths([points], { period: { start, end }, none })
+  const labels = ['Nov 2025', 'Dez 2025', 'Jan 2026']
+  expect(read('2025-11-30', '2026-01-01')).toEqual({ labels, data: [[null, null, 4]] })
+  expect(read('2025-11-30', '2026-01-01', 0)).toEqual({ labels, data: [[0, 0, 4]] })
   expect(read('2026-02-01', '2026-01-31').labels).toEqual([])
   expect(read('', '2026-01-31').labels).toEqual([])
 })

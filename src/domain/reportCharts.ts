@@ -1,4 +1,5 @@
 import { monthAndYear, monthsBetween } from '@/helpers/dates'
+import { stageTypes } from './processes'
 import { stagesOfReport } from './stageReports'
 import { formatWatchedTime, planVideoExcerpts } from './videoWatchStats'
 
@@ -51,13 +52,26 @@ export function viewersByExcerpt(duration: number, watched: Readonly<Record<stri
   }
 }
 
-/** Several series over the same months, each a list of what there is of some of them. Where a month has nothing, its line has a gap. */
-export function overMonths(series: readonly (readonly { month: string; value: number }[])[]) {
-  const months = [...new Set(series.flat().map(({ month }) => month))].sort()
+interface Month {
+  month: string
+  value?: number | null
+}
+
+/**
+ * Several series over the same months: all of a period, or those that one of them has. Where a month has nothing, its line
+ * has a gap; `none` says otherwise.
+ */
+export function overMonths(
+  series: readonly (readonly Month[])[],
+  { period, none = null }: { period?: { start: string; end: string }; none?: number | null } = {},
+) {
+  const months = period
+    ? monthsBetween(period.start, period.end)
+    : [...new Set(series.flat().map(({ month }) => month))].sort()
   return {
     labels: months.map(monthAndYear),
     data: series.map((points) =>
-      months.map((month) => points.find((point) => point.month === month)?.value ?? null),
+      months.map((month) => points.find((point) => point.month === month)?.value ?? none),
     ),
   }
 }
@@ -70,18 +84,12 @@ interface CycleCounts {
 /** How many have finished each stage, out of those who had come to it. */
 export function finishedByStage({ header_section: all, overall_section: stages }: CycleCounts) {
   const shown = stagesOfReport(stages)
-  const data = shown.map(({ part }) => part.finished)
+  // People go through them in another order than reports have.
+  const path = Object.keys(stageTypes).flatMap((type) => shown.filter((stage) => stage.type === type))
   const begun = (all?.started ?? 0) + (all?.finished ?? 0)
-  return { labels: shown.map(({ label }) => label), data, bases: [begun, ...data.slice(0, -1)] }
-}
-
-/** Several series over the same months, from that of the first day to that of the last. */
-export function overPeriod<Entry extends { date: string }>(
-  { start, end }: { start: string; end: string },
-  entries: readonly Entry[],
-  series: readonly ((entry?: Entry) => number | null)[],
-) {
-  const months = monthsBetween(start, end)
-  const found = months.map((month) => entries.find(({ date }) => date === month))
-  return { labels: months.map(monthAndYear), series: series.map((read) => found.map((entry) => read(entry))) }
+  return {
+    labels: shown.map(({ label }) => label),
+    data: shown.map(({ part }) => part.finished),
+    bases: shown.map((stage) => path[path.indexOf(stage) - 1]?.part.finished ?? begun),
+  }
 }
