@@ -12,12 +12,16 @@ test('by keyboard one finds the mentor for whom most people wait, writes to her 
   sample,
 }) => {
   sample.next({ path: /mentors\/stats$/ }, { status: 500 })
-  await open(page, 'admin', `${reportOn(sample, 'Docência compartilhada')}/mentors`)
+  await open(page, 'admin', '/#/reports/formations')
+  const way = page.locator('a[href$="/mentors"]')
+  await way.press('Enter')
   await expect(rows(page)).toHaveCount(10)
   await act(page, 'Tentar novamente').press('Enter')
   await expect(figures(page)).toHaveCount(5)
   await act(page, 'Próxima página').press('Enter')
   await expect(rows(page)).toHaveCount(2)
+  // The last page takes that button away.
+  await expect(dialog(page).locator(':focus')).toHaveCount(1)
 
   // Another stage begins on its first page.
   await dialog(page).getByRole('tab', { name: 'Cursos' }).press('ArrowRight')
@@ -31,10 +35,12 @@ test('by keyboard one finds the mentor for whom most people wait, writes to her 
   await expect(rows(page)).toHaveCount(2)
   const [waiting] = await rows(page).last().locator('td:nth-child(3)').allTextContents()
   expect(Number(waiting)).toBeGreaterThan(0)
-  await act(rows(page).last(), /^Enviar email a/).press('Enter')
+  const write = act(rows(page).last(), /^Enviar email a/)
+  await write.press('Enter')
   await page.getByLabel('Digite sua mensagem').fill('Há quem espere por você.')
   await act(page, 'Enviar').press('Enter')
   await expect(page.getByText('Mensagem enviada')).toBeVisible()
+  await expect(write).toBeFocused()
   await expect(rows(page)).toHaveCount(2)
 
   await rows(page)
@@ -56,6 +62,8 @@ test('by keyboard one finds the mentor for whom most people wait, writes to her 
   await act(page, 'Fechar').press('Enter')
   await expect(page).toHaveURL(/\/mentors$/)
   await expect(rows(page)).toHaveCount(10)
+  await page.keyboard.press('Escape')
+  await expect(way).toBeFocused()
 })
 
 test('projects wait for each manager, and belong to the one who has graded them', async ({

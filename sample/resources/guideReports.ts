@@ -85,7 +85,9 @@ const statusOf: ReadRow<string> = (row, context) => {
 /** Of feedbacks from 0 to 1, of all else in percent. */
 const resultOf: ReadRow<number | null> = (row, context) => {
   const { world } = context
-  const { type } = row.stage
+  const { type, step } = row.stage
+  // Whoever has taken the same courses before has grades in them.
+  if (step === 'locked') return null
   if (type === 'feedbacks') return scoreOf(world, row)
   if (type === 'finalProjects') return gradeOf(world, row)?.value ?? null
   if (type !== 'courseStages') return null

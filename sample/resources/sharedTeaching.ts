@@ -118,3 +118,11 @@ export const notes: Record<Note, [text: string, criterion?: string][]> = {
   ],
   neutral: [['A turma fica em silêncio e olha para os dois.']],
 }
+
+/** What participants say of their own lessons. */
+export const thoughts = [
+  'Aqui trocamos de lugar antes da hora, e funcionou.',
+  'Esperei demais para chamar o grupo do fundo.',
+  'Nesta pergunta a turma acordou.',
+  'Eu falaria menos neste começo.',
+]

@@ -9,7 +9,7 @@ import { idOf } from './people'
 import { addProcess, advance, begin, stagesOf, type GrowthProcess } from './processes'
 import { ratesOf } from './ratedStages'
 import { addForm } from './rubricSeeds'
-import { form, lessons, notes } from './sharedTeaching'
+import { form, lessons, notes, thoughts } from './sharedTeaching'
 import { addLesson } from './videos'
 
 // The cycle that reports tell most about: people at every step, and half a year of results.
@@ -106,7 +106,7 @@ function rate(world: World, process: Readonly<GrowthProcess>, { person, age }: W
   }
 }
 
-/** The lesson of an observation, and what the mentor has noted on it. */
+/** The lesson of an observation, and what has been noted on it: by most participants, and by the mentor. */
 function observe(world: World, process: Readonly<GrowthProcess>, way: Way) {
   const { person, done, age } = way
   // Some have yet to record theirs.
@@ -117,6 +117,15 @@ function observe(world: World, process: Readonly<GrowthProcess>, way: Way) {
   const days = age + daysOf(way, done) - daysOf(way, 3)
   const video = addLesson(world, login, [title, subject, description, days])
   const { id: evidenceVideoId } = world.evidenceVideos.add({ stageId: stage.id, videoId: video.id })
+  if (person % 3)
+    world.evidenceComments.add({
+      evidenceVideoId,
+      authorId: process.userId,
+      text: `<p>${thoughts[process.id % thoughts.length]}</p>`,
+      commentedAt: (6 + (process.id % 9)) * 1000,
+      kind: 'neutral',
+      criterionIds: [],
+    })
   if (done < 5) return
   for (const [kind, texts] of Object.entries(notes) as [keyof typeof notes, (typeof notes)['neutral']][]) {
     const count = {

@@ -1,8 +1,8 @@
 import { shallowMount } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { rootStore } from '@/store'
-import { sample, signIn } from '../../../../../../testing/setup'
-import MentorsReport from './index.vue'
+import { sample, signIn } from '../../../../../testing/setup'
+import PeopleReport from './PeopleReport.vue'
 
 test.each([
   ['Docência compartilhada', ['courses', 'evidences', 'feedbacks']],
@@ -11,7 +11,10 @@ test.each([
   await signIn('admin')
   const [{ id }] = sample.world.cycles.where('name', name)
   await rootStore.dispatch('reports/cycles/fetchCycleReport', { cycleId: id })
-  const { vm } = shallowMount(MentorsReport, { global: { mocks: { $route: { params: { id } } } } })
+  const { vm } = shallowMount(PeopleReport, {
+    props: { role: 'mentor' },
+    global: { mocks: { $route: { params: { id } } } },
+  })
   expect(vm.stages).toEqual(stages)
   expect(vm.stage).toBe(stages[0])
 })
