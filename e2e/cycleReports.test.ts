@@ -1,5 +1,4 @@
 import type { Page } from '@playwright/test'
-import { modsOf, questionsOf } from '../sample/resources/levelings'
 import type { Sample } from '../sample/server'
 import { act, dialog, expect, open, test } from './test'
 
@@ -10,21 +9,6 @@ const rows = (page: Page) => dialog(page).locator('tbody tr').filter({ hasText: 
 async function choose(page: Page, select: string, item: string) {
   await page.getByRole('combobox', { name: select }).click()
   await page.getByRole('option', { name: item, exact: true }).click()
-}
-
-/** In both questionnaires, each participant in their own way. */
-function answer({ world }: Sample, cycleId: number) {
-  const form = world.levelingForms.find(world.cycles.get(cycleId).levelingFormId)!
-  const questions = modsOf(world, form).flatMap((mod) => questionsOf(world, mod))
-  for (const { id } of world.growthProcesses.where('cycleId', cycleId))
-    for (const stage of world.growthStages.where('processId', id)) {
-      if (stage.step !== 'finished' || !/levelings|finalEvaluations/.test(stage.type)) continue
-      for (const [index, { id: questionId }] of questions.entries()) {
-        const choices = world.choices.where('questionId', questionId)
-        const { id: choiceId } = choices[(id + index * stage.stageNumber) % choices.length]
-        world.stageAnswers.add({ stageId: stage.id, questionId, choiceId })
-      }
-    }
 }
 
 test('from a cycle to its stages and back, with the filters of all', async ({ page, sample }) => {
@@ -104,8 +88,18 @@ test('the address names the cycle, and one that is not there leads to the newest
 
 test('two questionnaires stand side by side, also for earlier times', async ({ page, sample }) => {
   const { id } = cycleOf(sample, 'Docência compartilhada')
-  answer(sample, id)
-  await open(page, 'admin', `/#/reports/formations/${id}/final_evaluation`)
+  const result = (row: number) => rows(page).nth(row).locator('td').nth(6).locator('div').last()
+  async function findTelma() {
+    await act(page, 'Pesquisar').click()
+    await page.getByPlaceholder('Nome').fill('Telma Abrantes')
+    await expect(rows(page)).toHaveCount(3)
+  }
+  await open(page, 'admin', `/#/reports/formations/${id}/placement`)
+  await findTelma()
+  const before = [await result(0).textContent(), await result(1).textContent()] as string[]
+  expect(before[0]).not.toBe(before[1])
+
+  await choose(page, 'Etapa', 'Avaliação Final')
   const chart = page.getByRole('table', { name: 'Nota média da avaliação', includeHidden: true })
   await expect(chart).toContainText('Avaliação final')
   await act(page, 'Próxima página').click()
@@ -118,17 +112,16 @@ test('two questionnaires stand side by side, also for earlier times', async ({ p
   await compare.click()
   await expect(chart).toContainText('Nivelamento X Avaliação final')
   await expect(page.getByText(/^11 - 20 de/)).toBeVisible()
-  await expect(rows(page).locator('.people-table-gain').first()).toContainText('%')
+  await expect(rows(page).locator('.compared-people-gain').first()).toContainText('%')
 
-  await act(page, 'Pesquisar').click()
-  await page.getByPlaceholder('Nome').fill('Telma Abrantes')
-  await expect(rows(page)).toHaveCount(3)
+  await findTelma()
   await rows(page).filter({ hasText: '2ª' }).click()
   await expect(rows(page)).toHaveCount(5)
-  await expect(rows(page).nth(2)).toContainText('1ª')
-  await expect(rows(page).nth(2).locator('td').nth(7)).toHaveText(
-    (await rows(page).nth(0).locator('td').nth(7).textContent())!,
-  )
+  // The first time, the second, and below that the first one again.
+  for (const [row, time] of [0, 1, 0].entries()) {
+    await expect(rows(page).nth(row)).toContainText(`${time + 1}ª`)
+    await expect(result(row)).toHaveText(before[time])
+  }
 })
 
 test('the lessons of a cycle by month, by state and by person', async ({ page, sample }) => {

@@ -16,9 +16,9 @@ type Stage = Readonly<GrowthStage>
 /** From 0 to 99: it differs from person to person, and stays the same. */
 const chance = ({ userId }: Process, turn: number) => (userId * 37 + turn * 53) % 100
 
-/** Most have learned something by the end. Whoever is in the middle has answered two questions. */
+/** Most have learned something by the end, and each time is another. Whoever is in the middle has answered two questions. */
 function answerForm(world: World, process: Process, stage: Stage) {
-  const start = ((process.userId * 17) % 50) + (stage.type === 'levelings' ? 0 : 12)
+  const start = ((process.id * 17) % 50) + (stage.type === 'levelings' ? 0 : ((process.id * 11) % 30) - 5)
   answerAlong(world, stage, (choices, index) => {
     if (stage.step === 'current' && index === 2) return undefined
     const best = [...choices].sort((one, other) => other.percent! - one.percent!)

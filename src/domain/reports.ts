@@ -33,6 +33,15 @@ export const reportQuery = (field: string, { start, end, groups }: ReportFilter)
 export const shareOf = (part = 0, total = 0) =>
   part > 0 && total > 0 ? Math.round((10_000 * part) / total) / 100 : 0
 
+/** A tile of how many there are of one state, and of their share of all. */
+export const shareTile = (key: string, title: string, value: number, total: number, color: string) => ({
+  key,
+  title,
+  value,
+  progressNumber: shareOf(value, total),
+  progressColor: `text-${color}-900`,
+})
+
 /** Where the report on courses stands: on all of them, or on those of a cycle. */
 export const coursesReportPath = (cycleId?: string | null) =>
   cycleId ? path`/reports/formations/${cycleId}/courses` : '/reports/courses'

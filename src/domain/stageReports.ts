@@ -1,3 +1,4 @@
+import { toFixed } from '@/helpers/numbers'
 import { toCamelCase } from '@/helpers/stringHelpers'
 import type { StageType } from './processes'
 
@@ -43,6 +44,52 @@ export const stagesOfReport = <Part>(section: Readonly<Record<string, Part>> = {
     const part = section[`${stage.name}_report`]
     return part ? [{ ...stage, part }] : []
   })
+
+/** The questionnaire of a cycle, at its beginning and at its end. */
+export type Questionnaire = 'levelings' | 'finalEvaluations'
+
+/** What mentors say of the participants, and what those say of themselves, on the same form. */
+export type Rated = 'feedbacks' | 'selfReflections'
+
+/** Reports set a stage and its other one side by side. `module` has the figures of each. */
+export const comparedStages = {
+  levelings: {
+    other: 'finalEvaluations',
+    module: 'reports/processes/placement',
+    name: 'nivelamento',
+    article: 'o',
+    total: 'Total de nivelamentos',
+  },
+  finalEvaluations: {
+    other: 'levelings',
+    module: 'reports/processes/finalEvaluation',
+    name: 'avaliação final',
+    article: 'a',
+    total: 'Total de Avaliações finais',
+  },
+  feedbacks: {
+    other: 'selfReflections',
+    module: 'reports/processes/feedback',
+    name: 'feedback',
+    article: 'o',
+    total: 'Total de feedbacks',
+  },
+  selfReflections: {
+    other: 'feedbacks',
+    module: 'reports/processes/selfReflection',
+    name: 'autorreflexão',
+    article: 'a',
+    total: 'Total de autorreflexões',
+  },
+} as const
+
+export type ComparedStage = keyof typeof comparedStages
+
+/** Of a share from 0 to 1. Where nothing was rated there is none, or 0. */
+export const writeShare = (share?: number | null) => (share ? `${toFixed(share * 100, 1)}%` : '-')
+
+export const failureOf = (type: ComparedStage) =>
+  `Não foi possível carregar os dados d${comparedStages[type].article} ${comparedStages[type].name}.`
 
 /** One time that somebody went through a stage. Its id is that of the process. */
 export interface ParticipantRow {
