@@ -99,9 +99,9 @@ test('by activity, whoever is chosen gets the grade', async ({ page, sample }) =
   await row(page, /^Compare duas devolutivas/).tap()
   const waiting = page.getByRole('tab', { name: 'Aguardando avaliação' })
   await expect(waiting).toContainText('15 usuários')
-  await grade(page, 'Conte o que veio depois.', act(page, 'Avaliar de Aline Cardoso'))
+  await grade(page, 'Conte o que veio depois.', act(page, 'Avaliar a resposta de Aline Cardoso'))
   await page
-    .getByRole('button', { name: /^Avaliar de/ })
+    .getByRole('button', { name: /^Avaliar a resposta de/ })
     .nth(1)
     .tap()
   await act(page, 'Salvar').tap()

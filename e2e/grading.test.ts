@@ -121,7 +121,7 @@ test('a moderator grades twelve people on one activity, corrects one, and ends a
     const button = first.getByRole('button', { name: /^Avaliar / }).first()
     const name = (await button.getAttribute('aria-label'))!
     await button.click()
-    await expect(page.locator('form')).toContainText(name.replace('Avaliar de ', ''))
+    await expect(page.locator('form')).toContainText(name.replace('Avaliar a resposta de ', ''))
     await grade(page, `Para ${name}`)
     await expect(act(page, name)).toHaveCount(0)
     graded.add(name)
@@ -185,7 +185,7 @@ test('what a mentor grades by activity stands in the stage, and takes nobody on'
   const [{ cycleId }] = cycleCourses.all
   const evaluations = courseEvaluations.all.length
   await open(page, 'mentora', `/#/courses/9/evaluation?evaluationType=activity&cycleId=${cycleId}`)
-  await act(page, 'Avaliar de Aline Cardoso').click()
+  await act(page, 'Avaliar a resposta de Aline Cardoso').click()
   await grade(page, 'Um guia útil.')
   await act(page, 'Próximo').click()
   await act(page, 'Sair').click()
