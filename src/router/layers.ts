@@ -18,11 +18,11 @@ export function layOver(close: () => void, isAddressed = false): () => void {
   return () => void layers.splice(layers.indexOf(close), 1)
 }
 
-/** Closes a list or a calendar of the kit, and nothing below it. The kit hears Escape at the desk alone. */
+/** Closes a list or a calendar, and nothing below it. The kit hears Escape at the desk alone, its host anywhere. */
 function closePopup(popup: Element) {
   if (isPhone) {
     const outside = popup.querySelector('.q-dialog__backdrop') ?? document.body
-    return void outside.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }))
+    outside.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }))
   }
   const escape = { key: 'Escape', keyCode: 27, bubbles: true }
   for (const type of ['keydown', 'keyup']) document.body.dispatchEvent(new KeyboardEvent(type, escape))
