@@ -103,7 +103,7 @@ const wearing = latest()
 /** Leaves time to read where the page is about to go. */
 const SECONDS_BEFORE_MOVE = 5
 
-export interface ImageChange {
+interface ImageChange {
   isIcon: boolean
   isImage: boolean
   removing: boolean
@@ -153,15 +153,6 @@ export default {
     },
     setInstitutionList(state: State, list: Record<string, InstitutionEntry>) {
       state.institutionList = list
-    },
-    updateInstitutionFromList(
-      state: State,
-      {
-        institutionId,
-        attributes,
-      }: { institutionId: number | string; attributes: Partial<InstitutionAttributes> },
-    ) {
-      Object.assign(state.institutionList[institutionId].attributes, attributes)
     },
     persistCurrentInstitution(state: State, { id }: { id: number | string }) {
       lastInstitution.set(id)
