@@ -85,3 +85,23 @@ test('the newest request fills the list, whatever order the answers have', async
   await slow
   expect(page.findAll('li')).toHaveLength(2)
 })
+
+test('what another filter asks for takes the place of a refresh that waits for the line', async () => {
+  const page = open()
+  await vi.waitFor(() => expect(page.findAll('li')).toHaveLength(3))
+  const content = page.getComponent(LoadedContent).vm
+  const count = sample.requests.length
+  sample.next({ path: /users$/ }, { status: 500, delay: 50 })
+  void content.refresh()
+  await vi.waitFor(() => expect(sample.requests).toHaveLength(count + 1))
+  await new Promise((resolve) => setTimeout(resolve, 150))
+
+  sample.next({ path: /users$/ }, { delay: 200 })
+  await page.setData({ query: { page: { size: 2 } } })
+  const run = content.run()
+  await vi.waitFor(() => expect(sample.requests).toHaveLength(count + 2))
+  sample.next({ path: /users$/ }, { status: 500 })
+  window.dispatchEvent(new Event('online'))
+  await run
+  expect(page.findAll('li')).toHaveLength(2)
+})
