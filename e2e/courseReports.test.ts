@@ -58,10 +58,11 @@ test('a module narrows the report, and answers open over it as it was left', asy
   await act(page, 'Voltar à página anterior').click()
   await expect(report.locator('tbody tr').filter({ hasText: 'FINALIZADO' })).toHaveText([/70.0%/])
   await expect(tiles).toHaveText(['1', '8', /\d/, '70.0%'])
-  await report.getByRole('button', { name: /^Detalhar/ }).click()
+  await report.getByRole('button', { name: /^Detalhar/ }).press('Enter')
   await expect(page).toHaveURL(/users/)
   await page.keyboard.press('Escape')
   await expect(page).toHaveURL(/reports\/courses\/1$/)
+  await expect(report.getByRole('button', { name: /^Detalhar/ })).toBeFocused()
   await act(report, 'Fechar').click()
   await expect(page).toHaveURL(/reports\/courses$/)
 

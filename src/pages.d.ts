@@ -1,4 +1,4 @@
 declare module 'virtual:pages' {
-  const pages: Record<string, import('./router/pages').PageLoader | undefined>
+  const pages: Record<string, import('./router/pages').PageLoader>
   export default pages
 }

@@ -2,7 +2,7 @@ import type { MemberCall } from '../access'
 import { average, countEach, dayOf, groupBy } from '../figures'
 import { leaders, Refusal, reply, type Resource, type Row, type World } from '../kit'
 import { participantsOf } from './courseGrading'
-import { cardsOf, isPublished, modsOf, type Course } from './courses'
+import { cardsOf, isPublished, modsOf, type Course, type CourseCard } from './courses'
 import { coursesOf, coursesOfCycle } from './courseStages'
 import { readGroups } from './groups'
 import { users } from './people'
@@ -157,6 +157,9 @@ export const reportedCourses: Resource<ReportedCourse> = {
   meta: counts,
 }
 
+/** Without their texts. */
+export const reportedCards: Resource<CourseCard> = { type: 'course_cards', attributes: ['position'] }
+
 const coursesIn = (call: ReportCall): readonly Readonly<Course>[] =>
   isInCycle(call)
     ? coursesOfCycle(call.world, findReported(call))
@@ -221,7 +224,7 @@ for (const base of ['reports', 'reports/cycles/:cycle']) {
     const { course, modId } = readCourse(call)
     const opened = readLearners(call)(course, modId).flatMap(({ pass }) => pass?.views ?? [])
     const totals = countEach(opened.map(({ courseCardId }) => String(courseCardId)))
-    return reply('courseCards', contentOf(world, course, modId).cards, {
+    return reply('reportedCards', contentOf(world, course, modId).cards, {
       rowMeta: ({ id, courseModId }) => {
         const { position, name } = world.courseMods.get(courseModId)
         return { courseModPosition: position, courseModName: name, totalUsers: totals[id] ?? 0 }

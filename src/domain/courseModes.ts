@@ -82,6 +82,13 @@ export function coursePath({ courseId, cycleId, userId }: CourseMode, stageId?: 
 export const isWayBack = (address: string) =>
   !/^\/($|sso|login|courses\/\d+($|[/?](?!users($|\?))))/.test(address)
 
+/** The page that lists it, for whoever came the same way. */
+export function courseList({ task, processId, cycleId }: CourseMode): string {
+  if (processId) return `/cycle/${processId}`
+  if (cycleId) return `/cycle/${cycleId}/${task === 'preview' ? 'preview' : 'courses'}`
+  return '/courses'
+}
+
 /** The page of phones for what is done at the desk, and for the same person. */
 export function phoneAddress({ task, courseId, processId, cycleId, userId }: CourseMode): string {
   const course = `/mobile/courses/${courseId}`

@@ -21,18 +21,18 @@ export interface ReachedActivity {
 
 /** How many people have come to each activity of a course. The first one of a module bears its name. */
 export function usersByActivity(cards: readonly ReachedActivity[]) {
-  const sorted = [...cards].sort(
-    (a, b) => a.meta.courseModPosition - b.meta.courseModPosition || a.position - b.position,
-  )
-  const mods = sorted.map(({ meta }) => meta.courseModName)
-  const begins = sorted.map(
-    ({ meta }, index) => meta.courseModPosition !== sorted[index - 1]?.meta.courseModPosition,
-  )
+  // Each is read once: what the store watches is slow to compare.
+  const sorted = cards
+    .map(({ position, meta: { courseModPosition, courseModName, totalUsers } }) => {
+      return { position, courseModPosition, courseModName, totalUsers }
+    })
+    .sort((a, b) => a.courseModPosition - b.courseModPosition || a.position - b.position)
   return {
-    mods,
-    begins,
-    labels: mods.map((name, index) => (begins[index] ? name : '')),
-    data: sorted.map(({ meta }) => meta.totalUsers),
+    mods: sorted.map(({ courseModName }) => courseModName),
+    labels: sorted.map(({ courseModPosition, courseModName }, index) =>
+      courseModPosition === sorted[index - 1]?.courseModPosition ? '' : courseModName,
+    ),
+    data: sorted.map(({ totalUsers }) => totalUsers),
   }
 }
 

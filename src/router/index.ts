@@ -3,6 +3,7 @@ import {
   createRouter,
   createWebHashHistory,
   loadRouteLocation,
+  START_LOCATION,
   type RouteLocation,
   type RouteLocationNormalized,
   type RouterHistory,
@@ -43,6 +44,10 @@ export function createAppRouter(history: RouterHistory, onPhone = isPhone) {
     if (isOutOfReach.value) return
     if (rootStore.getters.isOnline) offerReload(to)
     else tellOffline()
+  })
+  // The router itself hears of a changed address only once there is a page: the first one would take its place.
+  history.listen((to) => {
+    if (router.currentRoute.value === START_LOCATION) router.replace(to).catch(() => {})
   })
   closeLayersOnBack(router)
   askBeforeLeaving(router)

@@ -3,12 +3,12 @@ import type { Component } from 'vue'
 export type PageLoader = () => Promise<{ default: Component }>
 
 /**
- * Loads a page, named by its source path, when a route first needs it. One that isn't built gives notice of it. The list
- * of all pages comes with the first one: visitors need none of it.
+ * Loads a page, named by its source path, when a route first needs it. The list of all pages comes with the first one:
+ * visitors need none of it.
  */
 export const loadPage =
   (path: string): PageLoader =>
   async () => {
     const { default: pages } = await import('virtual:pages')
-    return (pages[`/src/${path}.vue`] ?? (() => import('../pages/NotBuilt.vue')))()
+    return pages[`/src/${path}.vue`]()
   }

@@ -181,6 +181,17 @@ test('the way back leads past a page that refuses the user', async () => {
   }
 })
 
+test('whoever changes the address before the first page is there gets the new one', async () => {
+  const history = createMemoryHistory()
+  const router = createAppRouter(history, false)
+  for (const path of ['/recovery/abc', '/youtube-live']) history.push(path)
+  const first = router.push(history.location)
+  history.go(-1)
+  await first
+  await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/recovery/abc'))
+  expect(history.location).toBe('/recovery/abc')
+})
+
 test('the user is on the way until the page is there, or turns out to be out of reach', async () => {
   const router = createAppRouter(createMemoryHistory(), false)
   router.addRoute({ path: '/far', component: () => Promise.reject(new Error('offline')) })

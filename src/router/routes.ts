@@ -363,6 +363,7 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
         children: [
           page(':courseId/users', 'pages/Web/Content/Tabs/Courses/ParticipantsDialog/index', {
             name: 'course-users-web',
+            guards: [namesCourse],
             meta: { isDialog: true },
           }),
         ],

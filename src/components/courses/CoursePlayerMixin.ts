@@ -1,6 +1,6 @@
 import { defineComponent } from 'vue'
 import type LoadedContent from '@/components/LoadedContent/index.vue'
-import { courseMode, coursePath, type CourseMode } from '@/domain/courseModes'
+import { courseList, courseMode, coursePath, type CourseMode } from '@/domain/courseModes'
 import {
   cardToComment,
   findPlace,
@@ -19,6 +19,7 @@ import { sameId } from '@/helpers/ids'
 import { latest } from '@/helpers/latest'
 import { onReturn } from '@/helpers/returns'
 import { hasUnsavedWork, mayLeavePage } from '@/helpers/unsavedWork'
+import { loadOrLeave } from '@/router/loadOrLeave'
 import { reportFault } from '@/services/failures'
 import { isOutage } from '@/services/http'
 import { mapActions, mapGetters, mapMutations } from '@/store/map'
@@ -154,12 +155,17 @@ export default defineComponent({
 
     /** Runs again whenever the course may have changed: what is on screen stays, as long as it is there. */
     async loadCourse() {
-      const { courseId, processId } = this.mode
-      if (processId && !sameId(this.growthProcess.id, processId)) await this.requestGrowthProcess(processId)
-      await this.fetchCourse({ courseId, path: coursePath(this.mode, this.stageId) })
+      const list = this.$route.path.startsWith('/reports') ? '/reports/courses' : courseList(this.mode)
+      const isThere = this.course.id === this.mode.courseId
+      await (isThere ? this.readCourse() : loadOrLeave(this.$router, list, this.readCourse))
       const { place } = this
       if (!place || (this.isLearning && !place.card.published)) await this.showFirst()
       this.onCommented()
+    },
+    async readCourse() {
+      const { courseId, processId } = this.mode
+      if (processId && !sameId(this.growthProcess.id, processId)) await this.requestGrowthProcess(processId)
+      await this.fetchCourse({ courseId, path: coursePath(this.mode, this.stageId) })
     },
     /** What takes no more answers lets the learner pass: how often it was sent, only its view record says. */
     async countAttempts(): Promise<void> {

@@ -1,6 +1,7 @@
 import { defineComponent } from 'vue'
 import type { Stage } from '@/domain/cycles'
 import { sameId } from '@/helpers/ids'
+import { loadOrLeave } from '@/router/loadOrLeave'
 import { mapActions, mapGetters, mapMutations } from '@/store/map'
 import type { ReadCycle } from '@/store/modules/cycles'
 
@@ -27,7 +28,11 @@ export default defineComponent({
     ...mapActions({ fetchCycle: 'cycles/fetch' }),
     ...mapMutations({ setCycle: 'cycles/setCycle' }),
     async loadCycle() {
-      if (!this.cycle) await this.fetchCycle({ cycleId: this.cycleId, params: { include: 'stages' } })
+      if (this.cycle) return
+      const { cycleId } = this
+      await loadOrLeave(this.$router, '/processes', () =>
+        this.fetchCycle({ cycleId, params: { include: 'stages' } }),
+      )
     },
   },
 })

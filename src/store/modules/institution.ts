@@ -154,15 +154,6 @@ export default {
     setInstitutionList(state: State, list: Record<string, InstitutionEntry>) {
       state.institutionList = list
     },
-    updateInstitutionFromList(
-      state: State,
-      {
-        institutionId,
-        attributes,
-      }: { institutionId: number | string; attributes: Partial<InstitutionAttributes> },
-    ) {
-      Object.assign(state.institutionList[institutionId].attributes, attributes)
-    },
     persistCurrentInstitution(state: State, { id }: { id: number | string }) {
       lastInstitution.set(id)
       state.ownInstitutionId = Number(id)
