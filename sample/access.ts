@@ -6,7 +6,7 @@ import { door, type Call } from './router'
 import { isBlocked } from './standing'
 import type { Row, RowOf, TableName, World } from './tables'
 
-export interface SignedInCall extends Call {
+interface SignedInCall extends Call {
   user: Readonly<User>
   token: string
 }

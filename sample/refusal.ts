@@ -1,4 +1,4 @@
-export interface Reason {
+interface Reason {
   title?: string
   detail?: string
   code?: string

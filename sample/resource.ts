@@ -24,7 +24,7 @@ export type Read<R, Value> = (row: Readonly<R>, context: Context) => Value
  * `by` names the column with the other row's id: one of this table for `one`, of the other table for `many`.
  * `of` works the rows out; `undefined` says nothing of the relation.
  */
-export type Relation<R extends Row> =
+type Relation<R extends Row> =
   | { one: TableName; by: keyof R }
   | { one: TableName; of: Read<R, Row | null | undefined> }
   | { [Name in TableName]: { many: Name; by: keyof RowOf<Name> } }[TableName]

@@ -12,7 +12,7 @@ import { createStorage, writeError, type Answer } from './storage'
 
 export { sign } from './signature'
 
-export interface MediaRequest {
+interface MediaRequest {
   method: string
   /** With its query: `/storage/videos/…/aula.mp4?partNumber=2&uploadId=…`. */
   path: string

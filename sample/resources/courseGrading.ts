@@ -7,7 +7,7 @@ import { stagesWith } from './courseStages'
 import { roleOf } from './cycles'
 
 /** As what somebody grades: a moderator of the course, or in a cycle the participant's mentor. */
-export type GraderRole = Extract<CourseRole, 'grader'> | 'mentor'
+type GraderRole = Extract<CourseRole, 'grader'> | 'mentor'
 
 /** What is said of an answer. There is one for each person and activity. */
 interface CourseGrade extends Row {

@@ -55,7 +55,7 @@ export interface CourseMod extends Row {
   published: boolean
 }
 
-export type CardType =
+type CardType =
   'audio' | 'embed' | 'external_activity' | 'file' | 'guidance' | 'presentation' | 'question' | 'video'
 
 /** An activity. */

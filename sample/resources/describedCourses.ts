@@ -19,7 +19,7 @@ interface DescribedMod extends Partial<Omit<CourseMod, 'id'>> {
   cards: DescribedCard[]
 }
 
-export interface DescribedCard extends Partial<Omit<CourseCard, 'id'>> {
+interface DescribedCard extends Partial<Omit<CourseCard, 'id'>> {
   cardType: CourseCard['cardType']
   /** The subject of a lesson that is shown. */
   lesson?: string

@@ -18,7 +18,7 @@ import { HORIZONTE } from './institutions'
 import { idOf } from './people'
 
 /** A team holds people, any other group holds groups and teams. */
-export interface Group extends Row {
+interface Group extends Row {
   institutionId: number
   isTeam: boolean
   name: string
@@ -35,7 +35,7 @@ interface Member extends Row {
 }
 
 /** Where groups have roles: `{ cycleId: 1 }`. */
-export type Place = { cycleId: number; courseId?: undefined } | { courseId: number; cycleId?: undefined }
+type Place = { cycleId: number; courseId?: undefined } | { courseId: number; cycleId?: undefined }
 type GroupRole = CourseRole | CycleRole
 
 /** Who takes part in a cycle or in a course: a group with all below it, but for those that were taken out. */

@@ -30,7 +30,7 @@ export interface User extends Row {
   handOff?: { answer: 'confirmed' | 'outdated' | 'refused'; question: number }
 }
 
-export interface Role extends Row {
+interface Role extends Row {
   userId: number
   institutionId: number
   name: RoleName

@@ -14,7 +14,7 @@ import type { Table } from '../tables'
 import { byPosition, nextPosition, type Question } from './questions'
 
 /** An observation form. */
-export interface Rubric extends Row {
+interface Rubric extends Row {
   institutionId: number
   scaleId: number | null
   name: string | null

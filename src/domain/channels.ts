@@ -4,9 +4,9 @@ import type { CourseAttributes } from './courses'
 import type { Person } from './people'
 
 /** Who looks after a channel: its maker alone, everybody who sees it, or those who were invited. */
-export type AdminType = 'me' | 'everyone' | 'invitees'
+type AdminType = 'me' | 'everyone' | 'invitees'
 /** Who sees it. */
-export type AccessType = 'everyone' | 'invitees'
+type AccessType = 'everyone' | 'invitees'
 
 /** Its cover is like that of a course. */
 export interface Channel extends Pick<CourseAttributes, 'styleType' | 'styleValue'> {

@@ -1,7 +1,7 @@
 import type { CourseAnswer, CourseCard } from './courses'
 
 /** What of an answer is the learner's. The rest tells it from the others of its card. */
-export type AnswerField = 'choiceId' | 'trueOrFalse' | 'choiceColumnAId' | 'text'
+type AnswerField = 'choiceId' | 'trueOrFalse' | 'choiceColumnAId' | 'text'
 export type AnswerKey = Pick<CourseAnswer, 'choiceId' | 'choiceColumnAId'>
 
 /** One answer of a card, as it is given: nothing takes it back. */

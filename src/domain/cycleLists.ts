@@ -20,7 +20,7 @@ interface WorkKind {
   /** For one or none, and for several. */
   nouns: [string, string]
   none: string
-  rest: string
+  text: string
   event:
     | 'openEvaluationByActivity'
     | 'openEvidenceEvaluation'
@@ -34,7 +34,7 @@ const workKinds: WorkKind[] = [
     icon: 'school',
     nouns: ['atividade', 'atividades'],
     none: 'Nenhuma',
-    rest: 'aguardando sua avaliação',
+    text: 'aguardando sua avaliação',
     event: 'openEvaluationByActivity',
     count: ({ mentorData }) => mentorData?.totalActivitiesToCorrect,
   },
@@ -42,7 +42,7 @@ const workKinds: WorkKind[] = [
     icon: 'videocam',
     nouns: ['evidência', 'evidências'],
     none: 'Nenhuma',
-    rest: 'aguardando sua observação',
+    text: 'aguardando sua observação',
     event: 'openEvidenceEvaluation',
     count: ({ mentorData }) => mentorData?.totalEvidences || undefined,
   },
@@ -50,7 +50,7 @@ const workKinds: WorkKind[] = [
     icon: 'record_voice_over',
     nouns: ['feedback', 'feedbacks'],
     none: 'Nenhum',
-    rest: 'aguardando sua avaliação',
+    text: 'aguardando sua avaliação',
     event: 'openFeedbackEvaluation',
     count: ({ mentorData }) => mentorData?.totalFeedbacks || undefined,
   },
@@ -58,20 +58,18 @@ const workKinds: WorkKind[] = [
     icon: 'description',
     nouns: ['projeto final', 'projetos finais'],
     none: 'Nenhum',
-    rest: 'aguardando sua avaliação',
+    text: 'aguardando sua avaliação',
     event: 'openFinalProjectEvaluation',
     count: ({ managerData }) => managerData?.totalFinalProjects || undefined,
   },
 ]
 
-export type PendingWork = Pick<WorkKind, 'icon' | 'rest' | 'event'> & { amount: string; noun: string }
-
 /** What waits for the user in a cycle. Activities are told of even where there are none. */
-export const pendingWork = (meta: CycleMeta): PendingWork[] =>
-  workKinds.flatMap(({ icon, nouns, none, rest, event, count }) => {
+export const pendingWork = (meta: CycleMeta) =>
+  workKinds.flatMap(({ icon, nouns, none, text, event, count }) => {
     const total = count(meta)
     if (total === undefined) return []
-    return [{ icon, rest, event, amount: total ? String(total) : none, noun: nouns[total > 1 ? 1 : 0] }]
+    return [{ icon, text, event, amount: `${total || none} ${nouns[total > 1 ? 1 : 0]}` }]
   })
 
 interface ListedCycle {

@@ -302,7 +302,7 @@ export const mayBeAsked = (leveling: Leveling) =>
   isComplete(leveling) && coverage(leveling.$levelingFormRules) === 100
 
 /** What step 2 edits. */
-export interface RulesForm {
+interface RulesForm {
   rubricId: string | null
   levelingFormId: number | null
   /** Empty while that stage is off: then it isn't saved. */

@@ -89,7 +89,7 @@ export const mayEndEvaluation = (grading: Grading) =>
 // What waits
 
 /** How far somebody's course has come. Lists have it from the server, which counts the same. */
-export interface GradingFigures {
+interface GradingFigures {
   totalActivities: number
   participantAnswered: number
   graderEvaluated: number

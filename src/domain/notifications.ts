@@ -1,6 +1,6 @@
 import { escapeHtml } from '@/helpers/html'
 
-export interface NotificationContent {
+interface NotificationContent {
   /** A glyph's name. */
   icon?: string
   /** Markup. */

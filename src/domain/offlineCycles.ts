@@ -12,14 +12,14 @@ interface Kept {
   updatedAt?: string
 }
 
-export interface OfflineRate {
+interface OfflineRate {
   id: string
   type: string
   attributes: Kept & { value: number | null }
   relationships: Record<string, { data: { id: string; type: string } }>
 }
 
-export interface OfflineComment extends Kept {
+interface OfflineComment extends Kept {
   /** Missing as long as the server has none. */
   id?: string
   text: string
@@ -29,7 +29,7 @@ export interface OfflineComment extends Kept {
   updated_at?: string
 }
 
-export interface OfflineStageComment extends Kept {
+interface OfflineStageComment extends Kept {
   id: string | null
   author_id: Id
   text: string
@@ -38,12 +38,12 @@ export interface OfflineStageComment extends Kept {
   feedbackId?: string
 }
 
-export interface OfflineAnswer extends RubricAnswer, Kept {
+interface OfflineAnswer extends RubricAnswer, Kept {
   /** It was taken back here. */
   deletedAt?: string | null
 }
 
-export interface OfflineProcess {
+interface OfflineProcess {
   id?: string
   attributes: { status?: string }
   stages?: GrowthStage[]
@@ -70,7 +70,7 @@ export interface OfflineCycle<Process extends OfflineProcess = OfflineProcess> {
   criteria?: object[]
 }
 
-export interface StageToFinish {
+interface StageToFinish {
   type: 'feedback'
   growthProcessId: Id
   feedbackId: Id

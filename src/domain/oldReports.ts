@@ -1,4 +1,4 @@
-export const noteKinds = ['positive', 'observation', 'negative'] as const
+const noteKinds = ['positive', 'observation', 'negative'] as const
 export type NoteKind = (typeof noteKinds)[number]
 
 /** "03-2026" */

@@ -114,7 +114,7 @@ export const isStageType = (type: string): type is StageType => Object.hasOwn(st
 export const typeOfKind = (kind: StageKind) =>
   (Object.keys(stageTypes) as StageType[]).find((type) => stageTypes[type].kind === kind)!
 
-export interface StageAttributes {
+interface StageAttributes {
   step: StageStep
   /** Its place in the process, from 1 on. */
   stageNumber: number
@@ -373,7 +373,7 @@ export const mayBeginAnother = ([first]: readonly ListedProcess[]) =>
   first !== undefined && !(first.stages?.length === 1 && first.stages[0].type === 'feedbacks')
 
 /** Its mentor can give the feedback now, thus also without a connection. */
-export const offersFeedback = ({ stages = [], meta }: ListedProcess, role?: CycleRole | null) =>
+const offersFeedback = ({ stages = [], meta }: ListedProcess, role?: CycleRole | null) =>
   role === 'mentor' &&
   (stages[0]?.type === 'feedbacks' ||
     Boolean(meta.feedbackRating && stages.some(({ type }) => type === 'feedbacks')))

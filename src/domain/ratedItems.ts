@@ -15,13 +15,13 @@ interface Change<V> extends Item<V> {
 }
 
 /** The level of a criterion. */
-export interface RateChange extends Change<number | null> {
+interface RateChange extends Change<number | null> {
   kind: 'rate'
   rateId: string
 }
 
 /** A comment on a criterion or, without one, on all of the stage. There is none when it is null. */
-export interface CommentChange extends Change<string | null> {
+interface CommentChange extends Change<string | null> {
   kind: 'comment'
   criterionId?: string
   /** Missing as long as none is known. */
@@ -30,7 +30,7 @@ export interface CommentChange extends Change<string | null> {
 }
 
 /** The chosen item of a selection list, or the one of a checklist that is ticked or not. */
-export interface AnswerChange extends Change<number | null> {
+interface AnswerChange extends Change<number | null> {
   kind: 'answer'
   rubricId: Id
   questionId: number

@@ -93,10 +93,8 @@ export function distributeRates<C extends Pick<Criterion, 'id'>>(
 }
 
 /** The levels of a criterion as they are offered: "Não aplicável" comes first, whatever the direction of the scale. */
-export const offeredLevels = (
-  { evaluationScales = [] }: Criterion,
-  scale?: Pick<Scale, 'attributes'> | null,
-) => orderLevels(evaluationScales, Boolean(scale?.attributes.inverted))
+const offeredLevels = ({ evaluationScales = [] }: Criterion, scale?: Pick<Scale, 'attributes'> | null) =>
+  orderLevels(evaluationScales, Boolean(scale?.attributes.inverted))
 
 export interface Annotation {
   video: EvidenceVideo

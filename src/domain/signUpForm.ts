@@ -20,7 +20,7 @@ export interface Search {
   filters?: { modelAttribute: string; filter: string; operator: string }[]
 }
 
-export interface Option {
+interface Option {
   label: string
   value: string | number
 }

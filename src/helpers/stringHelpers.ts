@@ -32,7 +32,7 @@ export function parseQueryString(text: string): Record<string, string> {
   )
 }
 
-export function getPluralSuffix(count: number): string {
+function getPluralSuffix(count: number): string {
   return count > 1 ? 's' : ''
 }
 

@@ -5,7 +5,7 @@ import type { ApiResource } from '@/services/http'
 import { mapActions, mapGetters, mapMutations } from '@/store/map'
 import { uploadStatus } from '@/store/modules/smallFilesUpload'
 
-export interface FileChecks {
+interface FileChecks {
   maxMb?: number | string
   /** Endings of accepted names, without the dot; case counts. */
   fileExt?: string[]
@@ -14,7 +14,7 @@ export interface FileChecks {
 }
 
 /** What is wrong with a chosen file, in words for its user. */
-export function findFault(
+function findFault(
   { name, size, type }: File,
   { maxMb = 0, fileExt, fileType }: FileChecks,
 ): string | undefined {

@@ -6,12 +6,7 @@ import OwnSavesMixin from './OwnSavesMixin'
  * For pages and dialogs whose texts are saved by a button: nothing leads away from them unasked while `isUnsaved()`, no
  * link, no typed address, no reload. What they close themselves asks with the same question.
  *
- *     <dialog-close-confirmation
- *       :dialog-status="isAsking"
- *       @close-dialog="stay"
- *       @discard="decide(true)"
- *       @save="decide(save())"
- *     />
+ *     <dialog-close-confirmation v-bind="leaveQuestion(save)" />
  *
  *     isUnsaved() { return this.answer !== this.saved },
  *     async close() { if (await this.mayLeave()) this.$emit('closeDialog') }
@@ -61,6 +56,15 @@ export default defineComponent({
       const { decide } = this
       this.isAsking = false
       queueMicrotask(() => decide(false))
+    },
+    /** What `DialogCloseConfirmation` takes. */
+    leaveQuestion(save: () => Promise<boolean>) {
+      return {
+        dialogStatus: this.isAsking,
+        onCloseDialog: this.stay,
+        onDiscard: () => this.decide(true),
+        onSave: () => this.decide(save()),
+      }
     },
   },
 })

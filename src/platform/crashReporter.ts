@@ -1,7 +1,7 @@
 import type { App } from 'vue'
 import { settings } from './settings'
 
-export interface CrashReporter {
+interface CrashReporter {
   notify(error: unknown): void
   /** Whose reports follow; nobody's without a user. */
   setUser(user?: { id: string; name?: string; email?: string }): void

@@ -85,7 +85,7 @@ const table = {
 }
 
 type Name = keyof typeof table
-export type Settings = Readonly<Record<Name, string>>
+type Settings = Readonly<Record<Name, string>>
 
 /** Services that need two settings, or none. */
 const pairs: [Name, Name][] = [

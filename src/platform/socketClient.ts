@@ -1,6 +1,6 @@
 import { createConsumer } from '@rails/actioncable'
 
-export interface SocketListener {
+interface SocketListener {
   /** It hears what is said from now on. After a break there was something that nobody has heard. */
   connected(): void
   received(message: unknown): void

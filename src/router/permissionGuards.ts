@@ -15,7 +15,7 @@ type Role = 'super_admin' | 'admin' | 'editor' | 'viewer' | 'gestor' | 'professo
  * Each role stays (`true`), is refused (`false`) or goes to a path. `default` speaks for the roles that aren't listed
  * and for users without one; where it is missing, they are refused.
  */
-export type RoleTable = Partial<Record<Role | 'default', boolean | string>>
+type RoleTable = Partial<Record<Role | 'default', boolean | string>>
 
 type Area = 'course' | 'cycle' | 'channel'
 

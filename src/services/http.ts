@@ -7,7 +7,7 @@ export const requestsRunning = ref(0)
 export type QueryValue = string | number | boolean | null | undefined | readonly (string | number)[] | Query
 export type Query = { readonly [key: string]: QueryValue }
 
-export type Problem =
+type Problem =
   'TIMEOUT_ERROR' | 'CONNECTION_ERROR' | 'NETWORK_ERROR' | 'CANCEL_ERROR' | 'CLIENT_ERROR' | 'SERVER_ERROR'
 
 /** What every request completes with, answered or not. */
@@ -19,7 +19,7 @@ export interface HttpResult<T = ApiDocument> {
 }
 
 /** The names in a document are the server's own: snake case. */
-export type ApiFields = Record<Lowercase<string>, unknown>
+type ApiFields = Record<Lowercase<string>, unknown>
 
 export interface ApiResource {
   id: string
@@ -34,7 +34,7 @@ export interface ApiIdentifier {
   type: string
 }
 
-export interface ApiError {
+interface ApiError {
   title?: string
   detail?: string
   code?: string

@@ -4,7 +4,7 @@ const ptBrMessages = {
     'O vídeo não pode ser excluído porque está sendo usado em algum ciclo.',
 }
 
-export type MessageKey = keyof typeof ptBrMessages
+type MessageKey = keyof typeof ptBrMessages
 
 /** The texts for the server's error codes. Placeholders without a value stay as they are. */
 export const appI18n = {

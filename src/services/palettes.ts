@@ -12,7 +12,7 @@ export type NeutralRamp = 'LightBlue' | 'DarkBlue' | 'Grey' | 'Red' | 'Green' | 
 /** Accents are `a100` in the default product's and the blue ramps, `A100` in all others. */
 type Accent = `${'a' | 'A'}${100 | 200 | 400 | 700}`
 export type Ramp = Readonly<Record<Shade, string> & Partial<Record<Accent, string>>>
-export type Palette = Readonly<Record<ProductRamp, Ramp>>
+type Palette = Readonly<Record<ProductRamp, Ramp>>
 
 function ramp(colors: string, accents = '', letter: 'a' | 'A' = 'A'): Ramp {
   const keys = [...shades, ...[100, 200, 400, 700].map((shade) => letter + shade)]

@@ -12,7 +12,7 @@ import type { RootGetters } from './typing'
 type Id = number | string
 
 /** The level that a criterion was given, as the server writes it. There is one for each criterion of the form. */
-export interface Rate {
+interface Rate {
   id: string
   type: string
   attributes: { value: number | null }

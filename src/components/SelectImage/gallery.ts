@@ -1,4 +1,4 @@
-export interface Cover {
+interface Cover {
   title: string
   /** What is stored, whatever the picture is made of. */
   path: string

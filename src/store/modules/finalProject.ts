@@ -18,7 +18,7 @@ export interface ProjectRate {
 }
 
 /** A file that the participant has handed in. */
-export interface ProjectAttachment {
+interface ProjectAttachment {
   id: number
   title: string
   description: string

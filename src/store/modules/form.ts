@@ -8,7 +8,7 @@ import type { ModuleContext } from '../typing'
 import { sessionQuery } from './user/session'
 
 /** What a partner of the institution asks of those who join through it. */
-export interface PartnerForm extends ResourceRecord {
+interface PartnerForm extends ResourceRecord {
   logoUrl: string | null
   $formFields: FormField[]
 }

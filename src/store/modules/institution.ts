@@ -103,7 +103,7 @@ const wearing = latest()
 /** Leaves time to read where the page is about to go. */
 const SECONDS_BEFORE_MOVE = 5
 
-export interface ImageChange {
+interface ImageChange {
   isIcon: boolean
   isImage: boolean
   removing: boolean

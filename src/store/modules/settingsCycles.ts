@@ -32,7 +32,7 @@ type Id = number | string
 type Answer = HttpResult & { data: ApiDocument }
 
 /** What can be changed of a cycle, under the names of the server. One that runs takes `initiated` and `public` alone. */
-export type CycleChanges = Partial<
+type CycleChanges = Partial<
   Omit<ReturnType<typeof draftAttributes>, 'stages_attributes'> & {
     stages_attributes: Partial<Omit<Stage, 'configuration'> & { configuration: StageConfiguration }>[]
     initiated: boolean

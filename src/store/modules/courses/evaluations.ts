@@ -17,7 +17,7 @@ import type { ModuleContext } from '../../typing'
 type Id = number | string
 
 /** Whose course is graded. */
-export interface Graded {
+interface Graded {
   courseId: number
   userId: number
 }

@@ -4,7 +4,7 @@ import { apiClient } from '@/services/clients'
 import type { ApiResource, HttpResult } from '@/services/http'
 import { ask } from '../../send'
 
-export interface NewProcess {
+interface NewProcess {
   /** Without one the server takes a team of the participant. */
   team_group_id?: number | string
   /** Whose it is; without one it is the caller's own. */

@@ -11,14 +11,14 @@ import type { User, UserState } from '.'
 type Context = RootContext<UserState>
 
 /** An answer that opens a session, or the token of a sign-in that the institution's own system has yet to confirm. */
-export type SignInAnswer = ApiDocument & { sso_token?: string; email?: string }
+type SignInAnswer = ApiDocument & { sso_token?: string; email?: string }
 
-export type IdentifierAnswer = ApiDocument & {
+type IdentifierAnswer = ApiDocument & {
   data?: { attributes?: { name?: string; email?: string; thumb_url?: string } } | null
   meta?: { has_name?: boolean; has_password?: boolean; allow_import_on_login?: boolean }
 }
 
-export type IdentifiedUser = Partial<User> & { id: number }
+type IdentifiedUser = Partial<User> & { id: number }
 
 const withSession = (place: string) =>
   `${place}${place.includes('?') ? '&' : '?'}include=${sessionQuery.include}`

@@ -92,7 +92,7 @@ export function pageLabel(): string {
 }
 
 /** Where an institution is chosen; the page that was asked for opens after that. */
-export function choiceFor(page?: string): string {
+function choiceFor(page?: string): string {
   return `/institution/selection${page ? `?redirect=${encodeURIComponent(page)}` : ''}`
 }
 

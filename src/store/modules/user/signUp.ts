@@ -8,7 +8,7 @@ import type { RootContext } from '../../typing'
 import { sessionQuery, signInAnswers } from './session'
 
 /** The pictures of the community, the form, and the code that confirms the new account. */
-export type SignUpStep = 'onboarding' | 'signup' | 'confirmation'
+type SignUpStep = 'onboarding' | 'signup' | 'confirmation'
 
 interface SignUpState {
   showSignUp: boolean

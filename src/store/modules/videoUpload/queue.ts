@@ -32,7 +32,7 @@ import { createRun, endRun, hold, isHeld, runOf, setRun } from './runs'
 
 export type Context = RootContext<State>
 
-export interface ChosenVideo {
+interface ChosenVideo {
   file: File | PhoneFile
   /** Where it goes: only into the user's portfolio without one. */
   relationship?: UploadRelationship | null

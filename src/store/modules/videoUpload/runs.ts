@@ -1,7 +1,7 @@
 import type { PhoneFile } from '@/domain/uploads'
 
 /** What an entry of the queue has beside the store. */
-export interface Run {
+interface Run {
   /** Aborted once it is cancelled, done, or its user has left: late answers count for nothing then. */
   over: AbortController
   /** Aborted to pause what is being sent. */

@@ -1,7 +1,7 @@
 import type { Query } from '@/services/http'
 import { meta, reportModule } from '../../../reportModule'
 
-export interface CoursesReport {
+interface CoursesReport {
   total_courses_by_date: { date: string; initiated?: number; finished?: number }[]
   /** The grade, in percent. */
   average?: number | string | null

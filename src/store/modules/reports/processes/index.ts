@@ -6,7 +6,7 @@ import { evidences, finalProject } from './works'
 
 export type GrowthStagesType = 'feedbacks' | 'self_reflections'
 
-export interface MonthlyComments {
+interface MonthlyComments {
   cycle_date: string
   comment_type: string
   count: number

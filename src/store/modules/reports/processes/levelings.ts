@@ -16,7 +16,7 @@ export interface Levels {
 }
 
 /** One of the times that somebody has answered, with the names of the server. */
-export type LevelingRecurrence = Record<`_${string}`, unknown>
+type LevelingRecurrence = Record<`_${string}`, unknown>
 
 /** The questionnaire of a cycle, at its beginning or at its end. */
 export const levelingReport = (stage: 'levelings' | 'final_evaluations') =>

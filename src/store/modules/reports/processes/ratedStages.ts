@@ -10,7 +10,7 @@ interface Asked {
   params?: Query
 }
 
-export interface CriterionByLevel {
+interface CriterionByLevel {
   id: number
   name: string
   meta: {
