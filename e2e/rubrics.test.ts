@@ -277,14 +277,17 @@ test('a criterion takes what two people write of it, and keeps what was typed wh
   await expect(name(dialog(page))).toHaveValue('Conversa longa')
 })
 
-test('a mentor reads a form, at the desk and on a phone', async ({ page, browser, baseURL }) => {
+test('a mentor reads a form, at the desk and on a phone', async ({ page, browser, baseURL, sample }) => {
   const phone = await browser.newContext({ ...devices['iPhone 13'], locale: 'pt-BR', baseURL })
   for (const screen of [page, await phone.newPage()]) {
     await open(screen, 'mentora', `${address}/4/preview`)
     await screen.getByText('Acolhida na chegada').click()
     await expect(screen.locator('.level-item .name')).toHaveText([/Não aplicável/, /4/, /3/, /2/, /1/])
-    await screen.goto(`${address}/404/preview`)
+    sample.next({ path: /rubrics\/2$/ }, { status: 500 })
+    await screen.goto(`${address}/2/preview`)
     await expect(screen.getByText('Erro ao carregar dados do formulário de observação.')).toBeVisible()
+    await screen.goto(`${address}/404/preview`)
+    await expect(screen.getByText('Esta página não está mais disponível.')).toBeVisible()
   }
   await phone.close()
   await page.goto(address)
