@@ -1,6 +1,7 @@
 import { html } from '@/helpers/html'
 import { ErrorForUser } from '@/services/failures'
-import type { HttpResult } from '@/services/http'
+import { isOutage, type HttpResult } from '@/services/http'
+import type { ModuleContext } from './typing'
 
 // Several people edit the same records: one may be gone, or in use, by the time that somebody else saves it.
 
@@ -22,6 +23,46 @@ export async function sendRemoval(request: Promise<HttpResult>): Promise<HttpRes
   const result = await request
   if (!result.ok && !isDeleted(result)) throw result
   return result
+}
+
+interface Creation<Item, Result> {
+  /** Names the place, and what is made there. */
+  place: string
+  /** What is there already, as far as this page knows. */
+  known: readonly Item[]
+  /** Reads what is there now. */
+  read(): Promise<readonly Item[]>
+  /** Looks as if this had made it. */
+  isMade(item: Item): boolean
+  make(): Promise<Result>
+  /** It was made by an earlier try. */
+  takeOver(item: Item): Promise<Result> | Result
+}
+
+/** By place: what was there before a creation whose answer was lost. The server may have carried it out. */
+const unanswered = new Map<string, unknown[]>()
+
+/** Makes something once: the next try takes over what the last one has made without an answer. */
+export async function createOnce<Item extends { id?: unknown }, Result>(
+  { rootGetters }: Pick<ModuleContext, 'rootGetters'>,
+  { place, known, read, isMade, make, takeOver }: Creation<Item, Result>,
+): Promise<Result> {
+  const idsOf = (items: readonly Item[]) => items.map(({ id }) => String(id))
+  const key = [rootGetters.getUser.id, rootGetters.getCurrentInstitution.id, place].join('/')
+  let before = unanswered.get(key) ?? idsOf(known)
+  if (unanswered.has(key)) {
+    const there = await read()
+    unanswered.delete(key)
+    const made = there.find((item) => !before.includes(String(item.id)) && isMade(item))
+    if (made) return takeOver(made)
+    before = idsOf(there)
+  }
+  try {
+    return await make()
+  } catch (failure) {
+    if (isOutage(Object(failure) as HttpResult)) unanswered.set(key, before)
+    throw failure
+  }
 }
 
 interface SharedRecord {

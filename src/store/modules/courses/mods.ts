@@ -32,7 +32,6 @@ export default {
       const data = { attributes: { name, description } }
       const address = modsOf({ courseId })
       return create(context, {
-        courseId,
         address,
         list: ({ $courseMods }) => $courseMods,
         isMade: (mod) => mod.name === name && !mod.$courseCards.length,

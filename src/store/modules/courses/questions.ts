@@ -107,7 +107,6 @@ export default {
       { params, ...question }: InQuestion & { params: Params },
     ): Promise<HttpResult> =>
       create(context, {
-        courseId: question.courseId,
         address: choicesOf(question),
         list: (course) => findCard(course, question.cardId)?.$question?.$choices,
         isMade: ({ text, bColumn }) => !text && Boolean(bColumn) === Boolean(params.b_column),

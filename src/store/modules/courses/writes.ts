@@ -3,7 +3,7 @@ import { latest } from '@/helpers/latest'
 import { persist } from '@/platform/connection'
 import { isOutage, type HttpResult } from '@/services/http'
 import { savingFlag } from '../../savingFlag'
-import { isDeleted } from '../../sharedRecords'
+import { createOnce, isDeleted } from '../../sharedRecords'
 import type { ModuleContext } from '../../typing'
 
 /** Reads of the open course. What is written meanwhile, they don't know of. */
@@ -66,11 +66,7 @@ export async function write<Result extends HttpResult>(
   }
 }
 
-/** The creation whose answer was lost last, and what was there before it. The server may have carried it out. */
-let unanswered: { address: string; known: number[] } | undefined
-
 interface Creation<Item> {
-  courseId: number
   address: string
   /** What is there already, of what is made here. */
   list(course: Course): Item[] | undefined
@@ -80,24 +76,21 @@ interface Creation<Item> {
   takeOver(id: number): Promise<HttpResult>
 }
 
-/** Makes something in a course, once: the next try takes over what the last one has made without an answer. */
-export async function create<Item extends { id: number }>(
-  { dispatch, rootGetters }: Pick<ModuleContext, 'dispatch' | 'rootGetters'>,
-  { courseId, address, list, isMade, make, takeOver }: Creation<Item>,
-): Promise<HttpResult> {
-  const items = () => list(rootGetters['courses/get']) ?? []
-  if (unanswered?.address === address && rootGetters['courses/get'].id === courseId) {
-    const { known } = unanswered
-    await dispatch('courses/refresh', undefined, { root: true })
-    unanswered = undefined
-    const made = items().find((item) => !known.includes(item.id) && isMade(item))
-    if (made) return takeOver(made.id)
-  }
-  const known = items().map(({ id }) => id)
-  try {
-    return await make()
-  } catch (failure) {
-    if (isOutage(Object(failure) as HttpResult)) unanswered = { address, known }
-    throw failure
-  }
+/** Makes something in a course, once. */
+export const create = <Item extends { id: number }>(
+  context: Pick<ModuleContext, 'dispatch' | 'rootGetters'>,
+  { address, list, isMade, make, takeOver }: Creation<Item>,
+): Promise<HttpResult> => {
+  const items = () => list(context.rootGetters['courses/get']) ?? []
+  return createOnce(context, {
+    place: address,
+    known: items(),
+    async read() {
+      await context.dispatch('courses/refresh', undefined, { root: true })
+      return items()
+    },
+    isMade,
+    make,
+    takeOver: ({ id }) => takeOver(id),
+  })
 }

@@ -92,7 +92,6 @@ export default {
   actions: {
     create: (context: ModuleContext, { params, ...mod }: InMod & { params: Params }): Promise<HttpResult> =>
       create(context, {
-        courseId: mod.courseId,
         address: cardsOf(mod),
         list: ({ $courseMods }) => $courseMods.find(({ id }) => id === mod.modId)?.$courseCards,
         isMade: ({ cardType, title, $question }) => cardType === params.card_type && !title && !$question,
