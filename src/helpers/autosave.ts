@@ -9,6 +9,8 @@ export interface Writer {
   follow?(removal: Promise<unknown>): void
   /** It holds what whoever asks before leaving can't see for themselves. */
   isUnsaved?(): boolean
+  /** All that waits is kept on the device, and outlasts the page. */
+  isKept?(): boolean
 }
 
 /** Whoever holds something that the server doesn't have yet. */
@@ -30,7 +32,8 @@ export async function settleSaves(patience = 5000): Promise<void> {
   await Promise.race([settled, new Promise((resolve) => setTimeout(resolve, patience))])
 }
 
-export const hasUnsavedTexts = () => writers.size > 0
+/** Something would be lost with the page. */
+export const hasUnsavedTexts = () => [...writers].some(({ isKept }) => !isKept?.())
 
 /** Forgets what isn't saved, and tells whether there was anything. */
 export function dropSaves(): boolean {

@@ -11,6 +11,7 @@ import { supportChat } from '@/platform/supportChat'
 import { apiClient, authClient } from '@/services/clients'
 import type { ApiDocument, ApiResource, HttpResult } from '@/services/http'
 import { normalizeDocument } from '@/services/jsonApi'
+import { forgetKeptChanges, hasKeptChanges } from '../../keptChanges'
 import { navigation } from '../../navigation'
 import { send } from '../../send'
 import type { RootContext } from '../../typing'
@@ -285,13 +286,26 @@ export const session = {
     void dispatch('bindNotificationsDetail')
   },
 
+  /** The user presses "Sair": what couldn't be sent would be lost, and they decide. */
+  async signOut({ state, commit, dispatch }: Context): Promise<void> {
+    await whileResting(() => settleSaves())
+    if (state.id === null || !hasKeptChanges(state.id)) return dispatch('logoutUser')
+    commit('openNewDialogInfo', {
+      title: 'Atenção',
+      content: 'Algumas respostas ainda não foram enviadas e serão perdidas. Deseja mesmo sair?',
+      action1: { text: 'Sair', callback: () => void dispatch('logoutUser') },
+    })
+  },
+
   /** The user leaves: what was typed is saved first, while the page rests. */
   async logoutUser(context: Context): Promise<void> {
     const { state, dispatch } = context
     const { id } = state
     await whileResting(() => settleSaves())
     // The server may have ended it meanwhile, or another page opened that of somebody else.
-    if (state.id === id && !followDevice(context)) await dispatch('endSession')
+    if (state.id !== id || followDevice(context)) return
+    await dispatch('endSession')
+    if (id !== null) forgetKeptChanges(id)
   },
 
   /** The server has ended the session. At work, the user reads why the page goes. */
