@@ -9,15 +9,28 @@ export interface Writer {
   follow?(removal: Promise<unknown>): void
   /** It holds what whoever asks before leaving can't see for themselves. */
   isUnsaved?(): boolean
+  /** Something that is kept nowhere else couldn't be saved. */
+  hasFailed?(): boolean
 }
 
 /** Whoever holds something that the server doesn't have yet. */
 const writers = new Set<Writer>()
 
+/** What can't be sent as the page goes, or wasn't taken before, would be lost: the browser asks first. */
+function warn(event: BeforeUnloadEvent) {
+  if (!navigator.onLine || [...writers].some((writer) => writer.hasFailed?.())) event.preventDefault()
+}
+
+function leave(writer: Writer) {
+  writers.delete(writer)
+  if (!writers.size) window.removeEventListener('beforeunload', warn)
+}
+
 /** Takes part in what follows until the function that it hands back is called. */
 export function joinSaves(writer: Writer): () => void {
   writers.add(writer)
-  return () => void writers.delete(writer)
+  window.addEventListener('beforeunload', warn)
+  return () => leave(writer)
 }
 
 /**
@@ -78,7 +91,7 @@ export function autosave<T extends { id?: Id }>(
       }
     }
     sending = undefined
-    if (!unsaved.size) writers.delete(writer)
+    if (!unsaved.size) leave(writer)
     if (untold.length) tell(untold[0])
     if (failures.length) throw failures[0]
   }
@@ -95,18 +108,19 @@ export function autosave<T extends { id?: Id }>(
       clearTimeout(timer)
       unsaved.clear()
       failed.clear()
-      writers.delete(writer)
+      leave(writer)
     },
     follow(answer: Promise<unknown>) {
       removal = answer.then(writer.drop, () => {}).finally(() => (removal = undefined))
     },
+    hasFailed: () => failed.size > 0,
   }
 
   return {
     /** As long as it isn't ready, only a `flush` sends it. */
     change(value: T, isReady = true) {
       unsaved.set(value.id, value)
-      writers.add(writer)
+      joinSaves(writer)
       clearTimeout(timer)
       if (isReady) timer = setTimeout(writer.flush, pause)
     },
