@@ -1,5 +1,5 @@
 import type { Versions } from '@/helpers/joinTexts'
-import { isSame, joinOwn, keepTheirs, mustRead, settle, type Late, type Settled } from './late'
+import { isSame, joinOwn, mustRead, settle, type Late, type Settled } from './late'
 
 /** Something that is changed here and kept by the server. */
 export interface Item<V = unknown> {

@@ -110,7 +110,7 @@ export function followDevice({ getters, commit }: Pick<Context, 'getters' | 'com
     return true
   }
   commit('setUser', { accessToken: held })
-  apiClient.setHeader('Authorization', `Bearer ${held}`)
+  apiClient.setUser(id, held)
   return false
 }
 
@@ -224,7 +224,7 @@ export const session = {
     commit('persistUserId', user)
     commit('setInstitutionList', (index.institutions ?? {}) as unknown as Record<string, InstitutionEntry>)
     if (!isUserDataFromLocalStorage) signInAnswers.set(id, apiResponse)
-    apiClient.setHeader('Authorization', `Bearer ${accessToken}`)
+    apiClient.setUser(id, accessToken)
     crashReporter.setUser({ id, name: user.name ?? undefined, email: user.email ?? undefined })
     await dispatch('followPushToken', Object.values(index.pushDevices ?? {}) as PushDevice[])
 
@@ -339,7 +339,7 @@ export const session = {
     void dispatch('unbindNotifications')
     void dispatch('unbindNotificationsDetail')
     void dispatch('signOutFirebase')
-    apiClient.setHeader('Authorization')
+    apiClient.setUser()
     commit('resetUser')
     commit('setInstitutionList', {})
     crashReporter.setUser()
