@@ -18,12 +18,12 @@ import { latest } from '@/helpers/latest'
 import { path } from '@/helpers/path'
 import { byPosition, reorder } from '@/helpers/positions'
 import { apiClient } from '@/services/clients'
-import type { Query } from '@/services/http'
+import type { HttpResult, Query } from '@/services/http'
 import { readResource } from '@/services/jsonApi'
 import { fetchInto } from '../../fetchInto'
 import { pendingChanges } from '../../pendingChanges'
 import { ask } from '../../send'
-import { deletionAlert, isDeleted, sendRemoval } from '../../sharedRecords'
+import { createOnce, deletionAlert, isDeleted, sendRemoval } from '../../sharedRecords'
 import type { ModuleContext } from '../../typing'
 import { setProperty } from '../../setProperty'
 import { deliverAnswer, joinOf, readGiven, type AnswerChange } from './answers'
@@ -315,11 +315,28 @@ export default {
     },
 
     async create(
-      { commit }: Context,
+      { state, commit, rootGetters }: Context,
       { name, styleType, styleValue }: Pick<Course, 'name' | 'styleType' | 'styleValue'>,
-    ) {
+    ): Promise<HttpResult> {
       const data = { attributes: { name, style_type: styleType, style_value: styleValue } }
-      const result = await ask(apiClient.post('courses', { data }))
+      const readAll = async () =>
+        readResource<ListedCourse[]>(await ask(apiClient.get('courses')), 'courses') ?? []
+      const result = await createOnce(
+        { rootGetters },
+        {
+          place: 'courses',
+          // In a cycle nobody has listed them yet.
+          known: state.courses.length ? state.courses : await readAll(),
+          read: readAll,
+          isMade: (course) =>
+            course.name === name &&
+            course.styleValue === styleValue &&
+            !course.description &&
+            !course.modCount,
+          make: () => ask(apiClient.post('courses', { data })),
+          takeOver: ({ id }) => ask(apiClient.get(path`courses/${id}`)),
+        },
+      )
       const read = () => readResource<Course>(result, 'courses')!
       reads.drop()
       lists.change()
@@ -329,7 +346,8 @@ export default {
       return result
     },
 
-    update(context: Context, course: Course) {
+    /** Sends only what is given. */
+    update(context: Context, course: Pick<Course, 'id'> & Partial<Course>) {
       const attributes = {
         name: course.name,
         description: course.description,
