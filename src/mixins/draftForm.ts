@@ -26,9 +26,9 @@ export const draftForm = <Draft>(rule: Rule<Draft> = keepTheirs) =>
       draft: undefined as Draft | undefined,
       writing: undefined as Promise<void> | undefined,
       /** What the server had when the draft last took it in. */
-      was: undefined as Draft | undefined,
+      seen: undefined as Draft | undefined,
       /** Sent without an answer: the server may have any of that. */
-      tried: [] as Draft[],
+      unanswered: [] as Draft[],
       /** Another version was saved meanwhile, and stands beside the draft. */
       isContested: false,
       /** What came from elsewhere is still to be seen. */
@@ -44,7 +44,7 @@ export const draftForm = <Draft>(rule: Rule<Draft> = keepTheirs) =>
       /** Somebody else can write it, too. */
       isShared: (): boolean => false,
       /** What is said in place of saving or finishing what the user hasn't seen. */
-      news: (): string => '',
+      warning: (): string => '',
     },
     watch: {
       stored() {
@@ -52,7 +52,7 @@ export const draftForm = <Draft>(rule: Rule<Draft> = keepTheirs) =>
       },
     },
     created() {
-      this.was = this.stored as never
+      this.seen = this.stored as never
       this.takePart({ flush: this.flush, drop: this.dropDraft })
     },
     // Another stage is on screen, and the process can be left from there. What is released with this page is held again.
@@ -72,20 +72,20 @@ export const draftForm = <Draft>(rule: Rule<Draft> = keepTheirs) =>
 
       /** Whatever is changed here goes through this. */
       setDraft(value: Draft) {
-        if (!this.tried.length && isSame(value, this.stored)) this.dropDraft()
+        if (!this.unanswered.length && isSame(value, this.stored)) this.dropDraft()
         else this.draft = value as never
       },
       dropDraft() {
         this.draft = undefined
-        this.tried = []
+        this.unanswered = []
         this.isContested = this.isUnread = false
       },
       /** Whoever has also gone on with it elsewhere finds both here. */
       takeIn() {
         const stored = this.stored as Draft | undefined
-        const { was, draft: mine, tried, isUnread } = this
+        const { seen: was, draft: mine, unanswered: tried, isUnread } = this
         if (stored === undefined || isSame(was, stored)) return
-        this.was = stored as never
+        this.seen = stored as never
         if (mine === undefined) {
           this.isUnread ||= this.isShared
           return
@@ -119,17 +119,17 @@ export const draftForm = <Draft>(rule: Rule<Draft> = keepTheirs) =>
         // It can still put the draft in order.
         const request = this.saveDraft()
         const { draft } = this
-        this.tried.push(draft as never)
+        this.unanswered.push(draft as never)
         try {
           await request
         } catch (failure) {
-          if (failure instanceof Error || !isOutage(failure as HttpResult)) this.tried.pop()
+          if (failure instanceof Error || !isOutage(failure as HttpResult)) this.unanswered.pop()
           if ((Object(failure) as HttpResult).status === 403) await this.followStage()
           throw failure
         }
         // The server can write it otherwise.
-        this.was = this.stored as never
-        this.tried = []
+        this.seen = this.stored as never
+        this.unanswered = []
         this.isContested = false
         if (this.draft === draft) this.draft = undefined
       },
@@ -142,7 +142,7 @@ export const draftForm = <Draft>(rule: Rule<Draft> = keepTheirs) =>
         await this.followStage()
         this.isUnread = false
         // If the stage is over, the server says so.
-        if (this.isOpen) throw new ErrorForUser(this.news)
+        if (this.isOpen) throw new ErrorForUser(this.warning)
       },
       /** Before a stage is finished. Whoever waits for it says what its failure means. */
       async flush() {

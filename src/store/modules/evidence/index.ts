@@ -9,7 +9,6 @@ import { normalizeDocument, type NormalizedIndex } from '@/services/jsonApi'
 import { fetchInto } from '../../fetchInto'
 import { ofProcess } from '../../ofProcess'
 import { ask, send } from '../../send'
-import { sendRemoval } from '../../sharedRecords'
 import type { ModuleContext, RootGetters } from '../../typing'
 import { attachActions, type Attachment } from '../videoUpload/attachVideos'
 import { byMoment, readComment, readVideos } from './documents'
@@ -111,6 +110,13 @@ async function takeAttachment({ commit }: Context, request: Promise<HttpResult>)
   const result = await ask(request)
   const [attachment] = Object.values(normalizeDocument(result.data).attachments ?? {})
   commit('putAttachment', attachment as unknown as EvidenceAttachment)
+  return result
+}
+
+/** What another page of the user's has removed already is gone, too. */
+async function remove(request: Promise<HttpResult>): Promise<HttpResult> {
+  const result = await request
+  if (!result.ok && result.status !== 404) throw result
   return result
 }
 
@@ -218,7 +224,7 @@ export default {
 
     deleteComment: ofProcess(
       async ({ commit }: Context, { commentId, ...place }: CommentPlace & { commentId: Id }) => {
-        const result = await sendRemoval(apiClient.delete(commentsPath(place) + path`/${commentId}`))
+        const result = await remove(apiClient.delete(commentsPath(place) + path`/${commentId}`))
         commit('removeVideoComment', { videoId: place.videoId, commentId })
         return result
       },
@@ -248,7 +254,7 @@ export default {
     deleteAttachment: ofProcess(
       async ({ commit }: Context, { evidenceId, attachmentId }: { evidenceId: Id; attachmentId: Id }) => {
         const address = path`evidences/${evidenceId}/attachments/${attachmentId}`
-        const result = await sendRemoval(
+        const result = await remove(
           apiClient.delete(address, undefined, { body: { data: { attributes: {} } } }),
         )
         commit('removeAttachment', attachmentId)
