@@ -231,10 +231,14 @@ test('a link waits for a better line, and leads to the list where the channel is
   await expect(page).toHaveURL(/#\/channels$/)
 
   // Whoever has gone on to another page stays there.
-  sample.next({ path: /channels\/musica-e-movimento$/ }, { status: 404, delay: 1000 })
+  let refuse = () => {}
+  const until = new Promise<void>((done) => (refuse = done))
+  sample.next({ path: /channels\/musica-e-movimento$/ }, { status: 404, until })
   const refusal = page.waitForResponse(/channels\/musica-e-movimento$/)
   await page.goto('/#/channels/musica-e-movimento')
   await page.getByRole('link', { name: 'Cursos' }).first().click()
+  await expect(page).toHaveURL(/#\/courses/)
+  refuse()
   await refusal
   await page.waitForTimeout(300)
   await expect(page).toHaveURL(/#\/courses/)
