@@ -114,7 +114,8 @@ test('two quick picks and a lost answer end in one answer, the last one', async 
 
   sample.next({ method: 'POST', path: /answers$/ }, { lose: true })
   await pick(one.id)
-  await vi.waitFor(() => expect(answersOf(card.id)).toEqual([]))
+  await vi.waitFor(() => expect(sample.requests.at(-1)!.method).toBe('GET'))
+  await vi.waitFor(() => expect(answersOf(card.id)).toMatchObject([{ choiceId: one.id }]))
   await pick(other.id)
   await pick(one.id)
   expect(answersOf(card.id)).toMatchObject([{ choiceId: one.id }])
@@ -122,4 +123,38 @@ test('two quick picks and a lost answer end in one answer, the last one', async 
   await read()
   expect(answersOf(card.id)).toMatchObject([{ choiceId: one.id }])
   expect(sample.world.courseAnswers.where('courseCardId', card.id)).toHaveLength(1)
+})
+
+test('what waits outlasts the session, and neither replaces what another device has written since', async () => {
+  await signIn('professor')
+  await read(1)
+  const cards = held().$courseMods.flatMap(({ $courseCards }) => $courseCards)
+  const find = (kind: string) =>
+    cards.find(({ $question, finished }) => $question?.kind === kind && !finished)!
+  const [written, picked] = [find('open_question'), find('placement')]
+  const [one, other] = picked.$question!.$choices!
+  const userId = getters.getUser.id!
+  const answers = sample.world.courseAnswers
+  const give = (card: typeof picked, field: 'text' | 'choiceId', value: string | number) =>
+    dispatch('courses/answer', { cardId: card.id, key: {}, field, value })
+  const stored = (card: typeof picked) =>
+    answers.where('courseCardId', card.id).find((one) => one.userId === userId)
+
+  await give(written, 'text', '<p>Na escola</p>')
+  await give(picked, 'choiceId', one.id)
+  await dispatch('courses/sendAnswers')
+  for (const path of [/answers/, /answers/]) sample.next({ method: 'PATCH', path }, { drop: true })
+  await give(written, 'text', '<p>Na escola</p><p>No celular</p>')
+  await expect(dispatch('courses/sendAnswers')).rejects.toBeDefined()
+  await dispatch('endSession')
+  const lost = 'As últimas alterações não foram salvas.'
+  expect(getters.getAlerts.map(({ html }) => html)).not.toContain(lost)
+
+  answers.update(stored(written)!, { text: '<p>Na escola</p><p>Na mesa</p>' })
+  answers.update(stored(picked)!, { choiceId: other.id })
+  await signIn('professor')
+  await dispatch('courses/takeUpAnswers')
+  const all = '<p>Na escola</p><p>No celular</p><p>Na mesa</p>'
+  await vi.waitFor(() => expect(stored(written)!.text).toBe(all))
+  expect(stored(picked)!.choiceId).toBe(other.id)
 })
