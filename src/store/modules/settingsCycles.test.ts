@@ -202,6 +202,19 @@ test('a running cycle takes new groups, which count for all below them, and noth
   expect(JSON.stringify([held(), getters.getCycles])).toBe(before)
 })
 
+test('a start or an interruption whose answer was lost counts if it has come through', async () => {
+  const { id } = listed('Horta na escola')
+  const set = (initiated: boolean) => dispatch('updateCycle', { cycleId: id, data: { initiated } })
+  const put = { method: 'PUT', path: /cycles\/\d+$/ }
+  sample.next(put, { drop: true })
+  await expect(set(true)).rejects.toMatchObject({ ok: false })
+  for (const initiated of [true, false]) {
+    sample.next(put, { lose: true })
+    expect(await set(initiated)).toMatchObject({ ok: true })
+    expect(listed('Horta na escola').initiated).toBe(initiated)
+  }
+})
+
 test('once a cycle with processes was deleted, those of the next one are its own', async () => {
   const { id } = listed('Observação em rede')
   await dispatch('updateCycle', { cycleId: id, data: { initiated: false } })

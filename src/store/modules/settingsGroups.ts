@@ -60,6 +60,15 @@ export interface NewGroup {
 const PAGE_SIZE = 20
 const fields = 'name,ancestry,active,updated_at,read_only'
 
+const pageQuery = (place: string, number: number): Query => ({
+  sort: 'name',
+  'page[number]': number,
+  'page[size]': PAGE_SIZE,
+  ...(place ? { 'filter[ancestry][eq]': place } : { 'filter[ancestry][isnull]': '' }),
+  'fields[team_groups]': fields,
+  'fields[node_groups]': fields,
+})
+
 /** In the server's order. */
 function readGroups(document: ApiDocument): GroupRecord[] {
   const { nodeGroups = {}, teamGroups = {} } = normalizeDocument(document)
@@ -203,17 +212,21 @@ export default {
       const standing = came.filter(([id, name]) => state.groups[id]?.name === name).length
       const result = await dispatch('requestGroups', {
         endPointPath,
-        params: {
-          sort: 'name',
-          'page[number]': Math.floor(standing / PAGE_SIZE) + 1,
-          'page[size]': PAGE_SIZE,
-          ...(place ? { 'filter[ancestry][eq]': place } : { 'filter[ancestry][isnull]': '' }),
-          'fields[team_groups]': fields,
-          'fields[node_groups]': fields,
-        },
+        params: pageQuery(place, Math.floor(standing / PAGE_SIZE) + 1),
       })
       commit('addGroupPage', { place, groups: result.answered, hasMore: Boolean(result.data.links?.next) })
       return result
+    },
+
+    /** Reads again what stands in the tree, for its ticks: others change them, too. */
+    async refreshTicks({ state, commit, dispatch }: Context, endPointPath: string): Promise<void> {
+      const requests = Object.entries(state.pages).flatMap(([place, { names }]) =>
+        Array.from({ length: Math.ceil(Object.keys(names).length / PAGE_SIZE) }, (_, index) =>
+          dispatch('requestGroups', { endPointPath, params: pageQuery(place, index + 1) }),
+        ),
+      )
+      const pages = await Promise.all(requests)
+      commit('renewGroups', pages.flatMap(({ records }) => records).map(asTicked))
     },
 
     // These resolve with nothing when the group was deleted meanwhile, or the one in which it was to stand.
