@@ -178,6 +178,21 @@ test('a list that was asked for before a cycle was made shows it nevertheless', 
   expect(record('Novo')).toBeDefined()
 })
 
+test('a cycle that was asked for before a change is asked for again', async () => {
+  await open('Horta na escola')
+  const { id } = listed('Horta na escola')
+  const asked = sample.requests.length
+  let answer = () => {}
+  const until = new Promise<void>((resolve) => (answer = resolve))
+  sample.next({ method: 'GET', path: /cycles\/\d+$/ }, { until })
+  const reading = load(id)
+  await expect.poll(() => sample.requests.length).toBe(asked + 1)
+  await dispatch('updateCycle', { cycleId: id, data: { initiated: true } })
+  answer()
+  await reading
+  expect([held().initiated, listed('Horta na escola').initiated]).toEqual([true, true])
+})
+
 test('a running cycle takes new groups, which count for all below them, and nothing else', async () => {
   await open('Laboratório de ciências')
   const id = held().id!

@@ -189,6 +189,7 @@ export default {
       const { state, commit, dispatch } = context
       const { opening } = state
       const isNewest = reads.begin()
+      const before = writes
       const request = ask(apiClient.get(path`cycles/${cycleId}`, { include: 'stages', ...params }))
       const result = await request.catch((failure) => {
         if (!isDeleted(failure)) throw failure
@@ -197,9 +198,11 @@ export default {
         void dispatch('newAlert', deletionAlert(entry?.name ?? 'Este processo de formação'))
         throw { ok: false, problem: 'CANCEL_ERROR' } satisfies HttpResult
       })
+      const isWanted = isNewest() && context.state.opening === opening
+      if (isWanted && writes !== before) return dispatch('requestCycle', { cycleId, params })
       const answer = readAnswer(result)
       showChanged(context, answer.record)
-      if (isNewest() && context.state.opening === opening) show(context, answer)
+      if (isWanted) show(context, answer)
       return result
     },
 
