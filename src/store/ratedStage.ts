@@ -5,7 +5,7 @@ import type { RatedStageType } from '@/domain/ratedStage'
 import { apiClient } from '@/services/clients'
 import type { ApiDocument, ApiResource, HttpResult } from '@/services/http'
 import { fetchInto } from './fetchInto'
-import { ofProcess, writeToProcess } from './ofProcess'
+import { ofProcess } from './ofProcess'
 import { ask, send } from './send'
 import type { RootGetters } from './typing'
 
@@ -106,7 +106,7 @@ type Change = [mutation: string, payload: unknown]
 
 interface Context {
   commit(mutation: never, payload: never): void
-  rootGetters: Pick<RootGetters, 'getGrowthProcess' | 'getGrowthStages'>
+  rootGetters: Pick<RootGetters, 'getGrowthStages'>
 }
 
 /**
@@ -134,13 +134,12 @@ export function ratedActions<Key extends string, CommentKey extends string>(
   }
 
   async function write<R extends HttpResult>(
-    context: Context,
+    { commit, rootGetters }: Context,
     id: Id,
     request: Promise<R>,
     readChange: (result: R) => Change,
   ): Promise<R> {
-    const { commit, rootGetters } = context
-    const result = await writeToProcess(context, request)
+    const result = await request
     const isOpen = rootGetters.getGrowthStages.some((stage) => stage.type === type && sameId(stage.id, id))
     if (isOpen) commit(...(readChange(result) as [never, never]))
     return result

@@ -1,4 +1,4 @@
-import { findAnswer, layAnswer, nameOf, unsentName, type GivenAnswer } from '@/domain/courseAnswers'
+import { findAnswer, layAnswer, nameOf, type GivenAnswer } from '@/domain/courseAnswers'
 import {
   createCourse,
   findCard,
@@ -14,20 +14,19 @@ import {
 } from '@/domain/courses'
 import { loaded } from '@/domain/pendingChanges'
 import { addRecord } from '@/helpers/ids'
-import { joinLines, joinTexts } from '@/helpers/joinTexts'
 import { latest } from '@/helpers/latest'
 import { path } from '@/helpers/path'
 import { byPosition, reorder } from '@/helpers/positions'
 import { apiClient } from '@/services/clients'
-import type { Query } from '@/services/http'
+import type { HttpResult, Query } from '@/services/http'
 import { readResource } from '@/services/jsonApi'
 import { fetchInto } from '../../fetchInto'
 import { pendingChanges } from '../../pendingChanges'
 import { ask } from '../../send'
-import { deletionAlert, isDeleted, sendRemoval } from '../../sharedRecords'
+import { createOnce, deletionAlert, isDeleted, sendRemoval } from '../../sharedRecords'
 import type { ModuleContext } from '../../typing'
 import { setProperty } from '../../setProperty'
-import { deliverAnswer, type AnswerChange } from './answers'
+import { deliverAnswer, joinOf, readGiven, type AnswerChange } from './answers'
 import cards from './cards'
 import commentsApproval from './commentsApproval'
 import evaluations from './evaluations'
@@ -54,6 +53,8 @@ interface State {
   lateEnds: number
   /** Activities whose answers are being sent, to be judged. */
   sending: number[]
+  /** When the open one was read. */
+  readAt: number
 }
 
 type Context = ModuleContext<State, object, typeof mutations>
@@ -64,7 +65,9 @@ const include =
 /** Reads of the list. */
 const lists = latest()
 
-const answers = pendingChanges<AnswerChange>(({ dispatch }) => ({
+const answers = pendingChanges<AnswerChange>('courses', ({ dispatch }) => ({
+  read: readGiven,
+  joinOf,
   deliver: (change, learn) => deliverAnswer(dispatch, change, learn),
   tell(_, failure) {
     void dispatch('tellFailure', { message: 'Não foi possível salvar a resposta.', failure }, { root: true })
@@ -105,15 +108,6 @@ function show(course: Course, given: GivenAnswer) {
   if (card && !card.finished) layAnswer(card, given)
 }
 
-/** Whatever comes too late for its place is the only copy of that. */
-function setAside({ dispatch }: Context, card: CourseCard, given: GivenAnswer) {
-  if (typeof given.value !== 'string') return
-  const join = Object.keys(given.key).length ? joinLines : joinTexts
-  const stored = findAnswer(card.$answers ?? [], given)?.text ?? ''
-  const text = join('', { before: [stored], now: given.value })
-  void dispatch('unsentTexts/add', { name: unsentName(given), text: text.trim() }, { root: true })
-}
-
 const findMod = ({ course }: State, modId: number) => course.$courseMods.find(({ id }) => id === modId)
 
 /** An answer about a record itself doesn't bring what stands below it. */
@@ -132,6 +126,7 @@ const mutations = {
     if (place.path !== state.path) state.course = createCourse()
     Object.assign(state, place)
   },
+  setReadAt: (state: State, readAt: number) => void (state.readAt = readAt),
   setCourse: (state: State, course: Course) => void (state.course = arrange(course, state)),
   /** What its makers have settled about it. */
   editCourse({ course }: State, settled: Course) {
@@ -237,6 +232,7 @@ const mutations = {
 export default {
   namespaced: true as const,
   belongsTo: 'institution' as const,
+  stop: answers.stop,
   modules: { cards, commentsApproval, evaluations, groups, mods, participants, questions, recordView },
 
   state: (): State => ({
@@ -249,6 +245,7 @@ export default {
     saving: false,
     lateEnds: 0,
     sending: [],
+    readAt: 0,
   }),
 
   getters: {
@@ -257,6 +254,19 @@ export default {
     /** An answer to it was given, and the server didn't take it. */
     hasFailed: (state: State) => (cardId: number) =>
       Object.values(state.changes).some((change) => change.cardId === cardId && change.hasFailed),
+    /** The texts that came too late for an activity: what the server has of them is left out. */
+    unsentTo:
+      ({ course, changes, isOwn }: State) =>
+      (cardId: number): Pick<AnswerChange, 'key' | 'value'>[] => {
+        const card = isOwn ? findCard(course, cardId) : undefined
+        if (!card?.finished) return []
+        const late = Object.values(changes).filter((one) => one.isRefused && one.cardId === cardId)
+        return late.flatMap((change) => {
+          const stored = findAnswer(card.$answers ?? [], change)?.text ?? ''
+          const value = joinOf(change)?.('', { before: [stored], now: String(change.value) }).trim()
+          return value ? { key: change.key, value } : []
+        })
+      },
     get: (state: State) => state.course,
     getAll: (state: State) => state.courses,
     lateEnds: (state: State) => state.lateEnds,
@@ -281,11 +291,16 @@ export default {
       }: { courseId: number; path?: string; isLearning?: boolean },
     ) {
       const before = { ...state.changes }
-      const [result, isNewest] = await reads.read(() => ask(apiClient.get(place, { include })))
+      let readAt = 0
+      const [result, isNewest] = await reads.read(() => {
+        readAt = Date.now()
+        return ask(apiClient.get(place, { include }))
+      })
       if (!isNewest) return result
       const settled = Object.values(state.changes).filter((one) => !loaded(one, before[one.id]))
       commit('forgetChanges', settled)
       commit('setPlace', { path: place, isOwn: isLearning })
+      commit('setReadAt', readAt)
       commit('setCourse', readResource<Course>(result, 'courses')!)
       // Nothing more is sent for what is finished.
       void dispatch('courses/dropAnswers', undefined, { root: true })
@@ -328,11 +343,28 @@ export default {
     },
 
     async create(
-      { commit }: Context,
+      { state, commit, rootGetters }: Context,
       { name, styleType, styleValue }: Pick<Course, 'name' | 'styleType' | 'styleValue'>,
-    ) {
+    ): Promise<HttpResult> {
       const data = { attributes: { name, style_type: styleType, style_value: styleValue } }
-      const result = await ask(apiClient.post('courses', { data }))
+      const readAll = async () =>
+        readResource<ListedCourse[]>(await ask(apiClient.get('courses')), 'courses') ?? []
+      const result = await createOnce(
+        { rootGetters },
+        {
+          place: 'courses',
+          // In a cycle nobody has listed them yet.
+          known: state.courses.length ? state.courses : await readAll(),
+          read: readAll,
+          isMade: (course) =>
+            course.name === name &&
+            course.styleValue === styleValue &&
+            !course.description &&
+            !course.modCount,
+          make: () => ask(apiClient.post('courses', { data })),
+          takeOver: ({ id }) => ask(apiClient.get(path`courses/${id}`)),
+        },
+      )
       const read = () => readResource<Course>(result, 'courses')!
       reads.drop()
       lists.change()
@@ -342,7 +374,8 @@ export default {
       return result
     },
 
-    update(context: Context, course: Course) {
+    /** Sends only what is given. */
+    update(context: Context, course: Pick<Course, 'id'> & Partial<Course>) {
       const attributes = {
         name: course.name,
         description: course.description,
@@ -382,8 +415,7 @@ export default {
         $courseCards.some(({ id }) => id === given.cardId),
       )
       const card = findCard(course, given.cardId)
-      if (!mod || !card?.$question) return
-      if (card.finished) return setAside(context, card, given)
+      if (!mod || !card?.$question || (card.finished && given.field !== 'text')) return
       const held = findAnswer(card.$answers ?? [], given)
       const change: AnswerChange = {
         ...given,
@@ -393,25 +425,35 @@ export default {
         place: { courseId: course.id, modId: mod.id, cardId: card.id, questionId: card.$question.id },
         path,
       }
-      answers.actions.change(context, { change, pause })
+      answers.actions.change(context, { change, pause, readAt: context.state.readAt })
+      // It is too late to send it, but nobody else has that text.
+      if (card.finished) void context.dispatch('courses/dropAnswers', undefined, { root: true })
     },
 
-    /** Sends at once what waits of these activities, or of all. Rejects as long as anything of it isn't saved. */
-    sendAnswers: (context: Context, cardIds?: number[]): Promise<void> =>
-      answers.actions.flush(context, cardIds && (({ cardId }) => cardIds.includes(cardId))),
+    /** Goes on with the answers that the device has kept. */
+    takeUpAnswers: (context: Context): void => answers.actions.takeUp(context),
+
+    /**
+     * Sends at once what waits of these activities, or of all. Rejects as long as anything of it isn't saved. What was refused
+     * of these is tried once more: nobody hands in an older text than the one on screen.
+     */
+    async sendAnswers(context: Context, cardIds?: number[]): Promise<void> {
+      const { changes, course } = context.state
+      const isMeant = ({ cardId }: AnswerChange) => !cardIds || cardIds.includes(cardId)
+      const refused = Object.values(changes).filter((one) => one.isRefused && cardIds && isMeant(one))
+      for (const change of refused)
+        if (!findCard(course, change.cardId)?.finished) answers.actions.change(context, { change })
+      await answers.actions.flush(context, isMeant)
+    },
 
     /** Nothing more is sent for activities that are finished by now. What was written stays. */
-    dropAnswers(context: Context): void {
-      const { course, changes, isOwn } = context.state
-      const finished = ({ cardId }: AnswerChange) => {
-        const card = isOwn ? findCard(course, cardId) : undefined
-        return card?.finished ? card : undefined
-      }
-      for (const change of Object.values(changes)) {
-        const card = change.mustSync && finished(change)
-        if (card) setAside(context, card, change)
-      }
-      answers.actions.drop(context, (change) => Boolean(finished(change)))
-    },
+    dropAnswers: (context: Context): void =>
+      answers.actions.giveUp(context, ({ cardId }) =>
+        Boolean(context.state.isOwn && findCard(context.state.course, cardId)?.finished),
+      ),
+
+    /** The learner has read what couldn't be sent of an activity. */
+    forgetUnsent: (context: Context, cardId: number): void =>
+      answers.actions.drop(context, (change) => change.cardId === cardId),
   },
 }
