@@ -66,12 +66,8 @@ export default defineComponent({
     /** A text that only this page has. */
     hasTyped(processId: string): boolean {
       return Object.values(this.changes).some(
-        ({ isKept, isRefused, mustSync, stage, value }) =>
-          (mustSync || isRefused) &&
-          !isKept &&
-          value &&
-          typeof value === 'string' &&
-          sameId(stage.processId, processId),
+        ({ isKept, mustSync, stage, value }) =>
+          mustSync && !isKept && value && typeof value === 'string' && sameId(stage.processId, processId),
       )
     },
     /** To the list that the page was opened from. */

@@ -83,6 +83,7 @@ export default defineComponent({
       changes: 'ratedChanges/getChanges',
       isOnPhone: 'offlineCycles/holds',
       waitingOnPhone: 'offlineCycles/waiting',
+      unsent: 'unsentTexts/get',
     }),
     stage(): GrowthStage {
       return this.getGrowthStages.find(({ type }) => type === this.stageType)!
@@ -112,7 +113,7 @@ export default defineComponent({
     /** The same for what was typed elsewhere. */
     hasUnsentTexts(): boolean {
       const ids = this.sections.flatMap(({ criteria }) => criteria.map(({ id }) => id))
-      return [undefined, ...ids].some((id) => this.unsentComment(id) !== '')
+      return this.isReadOnly && [undefined, ...ids].some((id) => this.unsentComment(id) !== '')
     },
 
     sections(): RatedSection[] {
@@ -206,7 +207,15 @@ export default defineComponent({
       immediate: true,
       /** What still waits when it is finished on another device would be refused for ever. Nobody else has the texts. */
       handler(step?: StageStep) {
-        if (step === 'finished') void this.giveUpChanges(this.stageKey)
+        if (step !== 'finished') return
+        for (const { id: name, stage, value: text, isKept, mustSync } of Object.values(this.changes)) {
+          const isLost =
+            mustSync && !isKept && stage.type === this.stageType && sameId(stage.id, this.stage.id)
+          // An emptied one is none.
+          if (isLost && typeof text === 'string' && joinTexts('', { before: [], now: text }))
+            void this.keepUnsent({ name, text })
+        }
+        void this.dropChanges(this.stageKey)
       },
     },
   },
@@ -235,7 +244,8 @@ export default defineComponent({
       restoreChanges: 'ratedChanges/restore',
       openFeedback: 'offlineCycles/openFeedback',
       newAlert: 'newAlert',
-      giveUpChanges: 'ratedChanges/giveUp',
+      keepUnsent: 'unsentTexts/add',
+      forgetUnsent: 'unsentTexts/remove',
     }),
 
     /** Whoever has to wait gets nothing to see. */
@@ -296,9 +306,9 @@ export default defineComponent({
       const change = this.changeOf(name) as ChangeOf<'comment'> | undefined
       const text = this.shown(name, comment?.text) ?? ''
       const isUnsentCopy = change?.isKept && change.value !== text && this.isTooLate(change)
-      const unsent = (isUnsentCopy && change.value) || this.unsentComment(criterionId)
+      const unsent = (isUnsentCopy && change.value) || (this.isReadOnly && this.unsentComment(criterionId))
       if (unsent) return { text: `${text}<p><strong>Não enviado:</strong></p>${unsent}`, state: '' }
-      if ((change?.mustSync || change?.isRefused) && !this.isReadOnly) {
+      if (change?.mustSync && !this.isReadOnly) {
         const isOnPhone = this.waitingOnPhone.some(({ updatedAt }) => updatedAt === change.updatedAt)
         if (change.hasFailed && isOnPhone)
           return { text, state: `Salvo localmente em ${dateAndTime(change.updatedAt!)}` }
@@ -326,16 +336,12 @@ export default defineComponent({
     },
 
     removeUnsent() {
-      void this.dropChanges(this.stageKey)
+      const prefix = nameIn(this.stageKey, '')
+      void this.forgetUnsent(Object.keys(this.unsent).filter((name) => name.startsWith(prefix)))
     },
 
     /** For what is made of the stage elsewhere. Rejects as long as anything isn't saved. */
     saveAll(): Promise<void> {
-      // What was refused is tried once more: no stage ends without a text that stands in it.
-      for (const change of Object.values(this.changes)) {
-        const isHere = change.stage.type === this.stageType && sameId(change.stage.id, this.stage.id)
-        if (isHere && change.isRefused && !this.isReadOnly) void this.change({ change })
-      }
       return this.flushChanges(this.stageKey)
     },
 
@@ -378,7 +384,7 @@ export default defineComponent({
     /** What stands here now. At the end only what the server has counts. */
     shown<V>(name: string, value: V): V {
       const change = this.changeOf(name)
-      if (!change || (change.isRefused && this.isReadOnly)) return value
+      if (!change) return value
       if (!this.isTooLate(change)) return change.value as V
       return change.isKept ? value : (change.confirmed as V)
     },
@@ -390,10 +396,9 @@ export default defineComponent({
     },
     /** What was written of it, and is in none of the texts that the server has. */
     unsentComment(criterionId?: string): string {
-      const change = this.changeOf(itemNames.comment(criterionId))
-      if (!change?.isRefused || change.isKept || !this.isReadOnly) return ''
+      const now = this.unsent[nameIn(this.stageKey, itemNames.comment(criterionId))]
       const stored = criterionId ? this.comments.get(criterionId) : this.stageComment
-      return joinTexts('', { before: [stored?.text], now: String(change.value) })
+      return now ? joinTexts('', { before: [stored?.text], now }) : ''
     },
     recordedAnswers(questionId: number, choiceId?: number): RubricAnswer[] {
       return this.answers.filter((answer) =>

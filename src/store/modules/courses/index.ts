@@ -1,4 +1,4 @@
-import { findAnswer, layAnswer, nameOf, type GivenAnswer } from '@/domain/courseAnswers'
+import { findAnswer, layAnswer, nameOf, unsentName, type GivenAnswer } from '@/domain/courseAnswers'
 import {
   createCourse,
   findCard,
@@ -106,6 +106,13 @@ function arrange(course: Course, { course: held, changes, isOwn }: State): Cours
 function show(course: Course, given: GivenAnswer) {
   const card = findCard(course, given.cardId)
   if (card && !card.finished) layAnswer(card, given)
+}
+
+/** Whatever comes too late for its place is the only copy of that. */
+function setAside({ dispatch }: Context, card: CourseCard, given: GivenAnswer) {
+  const stored = findAnswer(card.$answers ?? [], given)?.text ?? ''
+  const text = joinOf(given)?.('', { before: [stored], now: String(given.value ?? '') }).trim()
+  if (text) void dispatch('unsentTexts/add', { name: unsentName(given), text }, { root: true })
 }
 
 const findMod = ({ course }: State, modId: number) => course.$courseMods.find(({ id }) => id === modId)
@@ -254,19 +261,6 @@ export default {
     /** An answer to it was given, and the server didn't take it. */
     hasFailed: (state: State) => (cardId: number) =>
       Object.values(state.changes).some((change) => change.cardId === cardId && change.hasFailed),
-    /** The texts that came too late for an activity: what the server has of them is left out. */
-    unsentTo:
-      ({ course, changes, isOwn }: State) =>
-      (cardId: number): Pick<AnswerChange, 'key' | 'value'>[] => {
-        const card = isOwn ? findCard(course, cardId) : undefined
-        if (!card?.finished) return []
-        const late = Object.values(changes).filter((one) => one.isRefused && one.cardId === cardId)
-        return late.flatMap((change) => {
-          const stored = findAnswer(card.$answers ?? [], change)?.text ?? ''
-          const value = joinOf(change)?.('', { before: [stored], now: String(change.value) }).trim()
-          return value ? { key: change.key, value } : []
-        })
-      },
     get: (state: State) => state.course,
     getAll: (state: State) => state.courses,
     lateEnds: (state: State) => state.lateEnds,
@@ -415,7 +409,8 @@ export default {
         $courseCards.some(({ id }) => id === given.cardId),
       )
       const card = findCard(course, given.cardId)
-      if (!mod || !card?.$question || (card.finished && given.field !== 'text')) return
+      if (!mod || !card?.$question) return
+      if (card.finished) return setAside(context, card, given)
       const held = findAnswer(card.$answers ?? [], given)
       const change: AnswerChange = {
         ...given,
@@ -426,34 +421,27 @@ export default {
         path,
       }
       answers.actions.change(context, { change, pause, readAt: context.state.readAt })
-      // It is too late to send it, but nobody else has that text.
-      if (card.finished) void context.dispatch('courses/dropAnswers', undefined, { root: true })
     },
 
     /** Goes on with the answers that the device has kept. */
     takeUpAnswers: (context: Context): void => answers.actions.takeUp(context),
 
-    /**
-     * Sends at once what waits of these activities, or of all. Rejects as long as anything of it isn't saved. What was refused
-     * of these is tried once more: nobody hands in an older text than the one on screen.
-     */
-    async sendAnswers(context: Context, cardIds?: number[]): Promise<void> {
-      const { changes, course } = context.state
-      const isMeant = ({ cardId }: AnswerChange) => !cardIds || cardIds.includes(cardId)
-      const refused = Object.values(changes).filter((one) => one.isRefused && cardIds && isMeant(one))
-      for (const change of refused)
-        if (!findCard(course, change.cardId)?.finished) answers.actions.change(context, { change })
-      await answers.actions.flush(context, isMeant)
-    },
+    /** Sends at once what waits of these activities, or of all. Rejects as long as anything of it isn't saved. */
+    sendAnswers: (context: Context, cardIds?: number[]): Promise<void> =>
+      answers.actions.flush(context, cardIds && (({ cardId }) => cardIds.includes(cardId))),
 
     /** Nothing more is sent for activities that are finished by now. What was written stays. */
-    dropAnswers: (context: Context): void =>
-      answers.actions.giveUp(context, ({ cardId }) =>
-        Boolean(context.state.isOwn && findCard(context.state.course, cardId)?.finished),
-      ),
-
-    /** The learner has read what couldn't be sent of an activity. */
-    forgetUnsent: (context: Context, cardId: number): void =>
-      answers.actions.drop(context, (change) => change.cardId === cardId),
+    dropAnswers(context: Context): void {
+      const { course, changes, isOwn } = context.state
+      const finished = ({ cardId }: AnswerChange) => {
+        const card = isOwn ? findCard(course, cardId) : undefined
+        return card?.finished ? card : undefined
+      }
+      for (const change of Object.values(changes)) {
+        const card = change.mustSync && finished(change)
+        if (card) setAside(context, card, change)
+      }
+      answers.actions.drop(context, (change) => Boolean(finished(change)))
+    },
   },
 }
