@@ -59,9 +59,10 @@ async function followEnd(context: Context, { stage }: RatedChange, { status }: H
     const html =
       'Uma etapa foi concluída em outro dispositivo antes que o seu comentário chegasse. O texto continua na página dela.'
     void dispatch('newAlert', { context: 'warning', html }, { root: true })
-  } catch {
+  } catch (failure) {
     // Another mentor can have taken the user's place: then the page around leads away.
     if (isOpen) commit('noteRefusal', undefined, { root: true })
+    else if (!isOutage(Object(failure))) void dispatch('ratedChanges/close', stage, { root: true })
   } finally {
     following.delete(processId)
   }
