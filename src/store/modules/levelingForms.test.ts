@@ -36,7 +36,7 @@ test('a questionnaire is made from nothing, and removed', async () => {
   await dispatch('levelingForms/questions/createChoice', { ...question, params: { text: '', percent: 100 } })
   await dispatch('levelingForms/questions/update', {
     ...question,
-    params: { text: '<p>Por quê?</p>', explanation: '', kind: 'placement' },
+    params: { text: '<p>Por quê?</p>', explanation: '' },
   })
   const path = `leveling_forms/${levelingId}`
   const data = { name: 'Tudo', minPercentage: '0', maxPercentage: '100' }
