@@ -93,5 +93,6 @@ const followLevels: Rule<Level[]> = ({ was: read, mine: edited, tried = [] }, st
 }
 
 /** What others have made of it since it was read, with all that was changed here laid over it. */
-export const followScale = (change: Late<Attributes>, stored: Attributes): Attributes =>
-  settle(change, stored, eachField<Attributes>({ levels: followLevels }, keepMine)).value
+export const followScale = (change: Late<Attributes>, stored: Attributes): Attributes => ({
+  ...settle(change, stored, eachField<Attributes>({ levels: followLevels }, keepMine)).value,
+})
