@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import type { Sample } from '../sample/server'
-import { act, dialog, expect, kitTest, open, test, userMenu } from './test'
+import { act, dialog, expect, kitTest, open, skipTimeUntil, test, userMenu } from './test'
 import { host, script } from './transmissions'
 
 const row = (page: Page, name: string) => page.getByRole('region', { name, exact: true })
@@ -130,6 +130,91 @@ test('a notified video opens once and waits; marked and shared, it is found agai
   await expect(card(other, 'Rodas de conversa com os pequenos')).toBeVisible()
 })
 
+/** A colleague renames a channel, and makes another one that takes over its name, its address and one of its videos. */
+function replacePlanning({ world }: Sample) {
+  const [former] = world.channels.where('slug', 'planejamento')
+  const taken = { ...former, id: undefined, description: 'Do ano que vem.' }
+  const places = world.channelVideos.where('channelId', former.id)
+  world.channels.update(former, { slug: 'planejamento-2026', name: 'Planejamento 2026' })
+  const namesake = world.channels.add(taken)
+  world.channelVideos.add({ ...places[0], id: undefined, channelId: namesake.id })
+  const state = (id: number) => ({
+    ...world.channels.get(id),
+    videos: world.channelVideos.where('channelId', id).length,
+    comments: world.channelVideos
+      .where('channelId', id)
+      .flatMap((place) => world.channelComments.where('placeId', place.id).map(({ text }) => text)),
+  })
+  return { former: () => state(former.id), namesake: () => state(namesake.id) }
+}
+
+test('a page that stood open touches no channel that has taken over the name of its own', async ({
+  page,
+  sample,
+}) => {
+  const { media, world } = sample
+  media.transcodingTime = 60_000
+  await page.clock.install()
+  await open(page, 'editora', '/#/channels')
+  await add(page, 'Planejamento', 'semana.mp4')
+  await expect.poll(() => world.videos.where('title', 'semana.mp4')).toHaveLength(1)
+  const chooseIn = async (name: string, action: string) => {
+    await act(page, `Opções de ${name}`).click()
+    await page.getByText(action, { exact: true }).click()
+  }
+  await chooseIn('Planejamento', 'Excluir')
+  const { former, namesake } = replacePlanning(sample)
+  const before = [former(), namesake()]
+  await act(dialog(page), 'Excluir').click()
+  const sentence = page.getByText('Este canal não está mais disponível')
+  await expect(sentence).toBeVisible()
+  // The list keeps its place, and shows both by now.
+  await expect(row(page, 'Planejamento 2026')).toBeVisible()
+  await expect(row(page, 'Planejamento')).toContainText('Do ano que vem.')
+
+  world.videos.update(world.videos.where('title', 'semana.mp4')[0], { availableAt: new Date() })
+  await skipTimeUntil(page, page.getByText('mas não foi adicionado ao canal'))
+  expect([former(), namesake()]).toEqual(before)
+})
+
+test('what was typed in a channel that has moved is found there, and an open editor writes nowhere else', async ({
+  page,
+  sample,
+}) => {
+  await open(page, 'editora', '/#/channels/planejamento')
+  const { channels, channelVideos, videos } = sample.world
+  const [{ videoId }] = channelVideos.where('channelId', channels.where('slug', 'planejamento')[0].id)
+  const { title } = videos.get(videoId)
+  const field = page.getByRole('textbox', { name: 'Comentário' })
+  await act(page, `Assistir a ${title}`).click()
+  await field.fill('Vou usar amanhã.')
+  const { former, namesake } = replacePlanning(sample)
+  const before = [former(), namesake()]
+  await field.press('Enter')
+  await expect(page.getByText('Este canal não está mais disponível')).toBeVisible()
+  await expect(page).toHaveURL(/#\/channels$/)
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  expect([former(), namesake()]).toEqual(before)
+
+  await page.getByRole('link', { name: 'Ver canal Planejamento 2026' }).click()
+  await act(page, `Assistir a ${title}`).click()
+  await expect(field).toHaveValue('Vou usar amanhã.')
+  await field.press('Enter')
+  await expect.poll(() => former().comments).toContain('Vou usar amanhã.')
+  await act(page, 'Fechar').click()
+
+  await act(page, 'Opções de Planejamento 2026').click()
+  await act(page, 'Editar Canal').click()
+  await dialog(page).getByLabel('Descrição').fill('Do ano passado.')
+  channels.update(former(), { slug: 'arquivo' })
+  channels.update(namesake(), { slug: 'planejamento-2026' })
+  await act(dialog(page), 'Salvar').click()
+  await expect(page.getByText('Este canal não está mais disponível')).toBeVisible()
+  // Nobody is led away from what they have typed.
+  await expect(dialog(page).getByLabel('Descrição')).toHaveValue('Do ano passado.')
+  expect(namesake().description).toBe('Do ano que vem.')
+})
+
 test('a link waits for a better line, and leads to the list where the channel is gone', async ({
   page,
   sample,
@@ -146,10 +231,14 @@ test('a link waits for a better line, and leads to the list where the channel is
   await expect(page).toHaveURL(/#\/channels$/)
 
   // Whoever has gone on to another page stays there.
-  sample.next({ path: /channels\/musica-e-movimento$/ }, { status: 404, delay: 1000 })
+  let refuse = () => {}
+  const until = new Promise<void>((done) => (refuse = done))
+  sample.next({ path: /channels\/musica-e-movimento$/ }, { status: 404, until })
   const refusal = page.waitForResponse(/channels\/musica-e-movimento$/)
   await page.goto('/#/channels/musica-e-movimento')
   await page.getByRole('link', { name: 'Cursos' }).first().click()
+  await expect(page).toHaveURL(/#\/courses/)
+  refuse()
   await refusal
   await page.waitForTimeout(300)
   await expect(page).toHaveURL(/#\/courses/)

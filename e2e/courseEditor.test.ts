@@ -107,10 +107,27 @@ test('what a colleague settles meanwhile stays, and nothing is typed into what w
   await expect(page.getByLabel('Descrição')).toHaveValue('De outra pessoa')
   await expect.poll(stored).toMatchObject({ published: false, level: 'Médio' })
 
+  // What was sent is nothing unsaved, whatever it holds.
+  const description = page.getByLabel('Descrição')
+  await description.fill('Contos <curtos & longos ')
+  await expect.poll(() => courses.get(course.id).description).toBe('Contos <curtos & longos ')
+  courses.update(courses.get(course.id), { description: 'De outra pessoa', published: true })
+
+  // After a lost answer the course is read again.
+  sample.next({ method: 'PUT', path: /course_mods/ }, { lose: true })
+  const read = page.waitForResponse((response) => /courses\/\d+\?include/.test(response.url()))
+  await page
+    .getByRole('switch', { name: /^Publicar/ })
+    .first()
+    .click()
+  await read
+  await expect(description).toHaveValue('De outra pessoa')
+  courses.update(courses.get(course.id), { published: false })
+
   // A page that goes at once has no time to read.
   await page.getByLabel('Nível').fill('Avançado')
   await page.reload()
-  await expect.poll(stored).toMatchObject({ level: 'Avançado' })
+  await expect.poll(stored).toMatchObject({ level: 'Avançado', published: false })
 
   await edit(page, 'Gêneros textuais')
   courses.remove(stored())

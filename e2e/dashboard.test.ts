@@ -50,6 +50,18 @@ test('a teacher hides the channels while the server fails, and takes them back o
   await expect(other).toHaveURL(/channels\/sala-de-aula-viva$/)
 })
 
+test('what was hidden on another device stays hidden', async ({ page, sample }) => {
+  await open(page, 'professor', '/#/dashboard')
+  const [{ id }] = sample.world.users.where('email', 'professor@escola.example')
+  const user = () => sample.world.users.get(id)
+  await expect(widget(page, 'Canais')).toBeVisible()
+  sample.world.users.update(user(), { excludedWidgets: ['welcome'] })
+  await openMenu(page)
+  await tick(page, 'Canais').click()
+  await expect(tick(page, 'Bem vindo')).not.toBeChecked()
+  expect(user().excludedWidgets).toEqual(['welcome', 'channels'])
+})
+
 test('each widget waits and fails by itself, and without any the page says so', async ({ page, sample }) => {
   sample.next({ path: /cycles$/ }, { status: 500 })
   sample.next({ path: /followed_timeline/ }, { delay: 1000 })

@@ -154,8 +154,11 @@ test('what was written on the phone stays when its author goes on at the desk', 
   // Nothing has told the desk that she was away.
   await grade.fill('Muito bom.')
   await act(desk, 'Editar avaliação').click()
-  await expect(desk.getByText('95%')).toBeVisible()
+  await expect(desk.getByText('Outra avaliação foi salva enquanto isso: 95%')).toBeVisible()
   expect(world.projectRates.where('stageId', stageOf(10))).toMatchObject([
-    { text: 'Muito bom.\nRelido.', value: 95 },
+    { text: 'Bom.\nRelido.', value: 95 },
   ])
+  await act(desk, 'Editar avaliação').click()
+  await expect(desk.getByText('Avaliação editada com sucesso.')).toBeVisible()
+  expect(world.projectRates.where('stageId', stageOf(10))).toMatchObject([{ text: 'Muito bom.', value: 50 }])
 })

@@ -66,9 +66,26 @@ test('a grade that can no longer be corrected says so, and keeps what was typed'
   for (const evaluation of courseEvaluations.where('userId', id))
     courseEvaluations.update(evaluation, { finishedAt: new Date() })
   await act(page, 'Enviar Avaliação').tap()
-  await expect(page.getByText('A avaliação já foi finalizada')).toBeVisible()
+  await expect(page.getByText(/A avaliação já foi finalizada.*continua aqui/)).toBeVisible()
   await expect(act(page, 'Editar avaliação')).toHaveCount(0)
   await expect(page.getByLabel('Descreva a avaliação')).toHaveValue('Terminada no outro aparelho.')
+})
+
+test('a typed grade stays when its module is unpublished', async ({ page, sample }) => {
+  const { courseMods, users } = sample.world
+  const [{ id }] = users.where('email', 'bruna.camargo@escola.example')
+  await open(page, 'gestora', `/#/mobile/courses/5/participants/${id}/activities`)
+  await row(page, /^Rubrica/).tap()
+  await grade(page, 'Ótimo começo.')
+  for (const mod of courseMods.where('courseId', 5)) courseMods.update(mod, { published: false })
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await expect(page.getByText(/não está mais publicada.*continua aqui/)).toBeVisible()
+  await expect(page.getByLabel('Descreva a avaliação')).toHaveValue('Ótimo começo.')
+  await expect(act(page, 'Enviar Avaliação')).toBeDisabled()
+
+  await act(page, 'Fechar Avaliação').tap()
+  await act(page, 'Descartar').tap()
+  await expect(page).toHaveURL(/activities(\?.*)?$/)
 })
 
 test('a link from the desk opens the same participant, whose open activities hold up the end', async ({

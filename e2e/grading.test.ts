@@ -103,6 +103,30 @@ test('a grade that the server has not taken stays typed, and looks given nowhere
   expect(sample.world.courseCardEvaluateds.where('userId', userId)).toHaveLength(1)
 })
 
+for (const way of ['activity', 'participant'])
+  test(`a typed grade stays when its module is unpublished, by ${way}`, async ({ page, sample }) => {
+    const { courseMods } = sample.world
+    const person = `users/${idOf(sample.world, 'bruna.camargo')}/evaluation`
+    await open(
+      page,
+      'gestora',
+      `/#/courses/5/${way === 'activity' ? 'evaluation?evaluationType=activity' : person}`,
+    )
+    await act(page, /^Avaliar/)
+      .first()
+      .click()
+    await text(page).fill('Ótimo começo.')
+    for (const mod of courseMods.where('courseId', 5)) courseMods.update(mod, { published: false })
+    await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+    await expect(page.getByText(/não está mais publicada.*continua aqui/)).toBeVisible()
+    await expect(text(page)).toHaveValue('Ótimo começo.')
+    await expect(act(page, 'Enviar Avaliação')).toBeDisabled()
+
+    await act(page, 'Fechar Avaliação').click()
+    await act(page, 'Descartar').click()
+    await expect(page.getByText('Este curso não possui nenhum módulo publicado.')).toBeVisible()
+  })
+
 test('a moderator grades twelve people on one activity, corrects one, and ends all that can end', async ({
   page,
 }) => {

@@ -33,6 +33,8 @@ test('the data of an institution are saved apart, and none is lost to another', 
   await phone.pressSequentially('62998765432')
   await phone.press('Enter')
   await expect(page.getByText('As informações de sua conta foram salvas com sucesso.')).toBeVisible()
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await expect(page.getByLabel('Cidade')).toHaveValue('De um colega')
   await page.reload()
   await expect(address).toHaveValue('Alameda das Rosas, 300')
   await expect(phone).toHaveValue('(62) 99876-5432')

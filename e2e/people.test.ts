@@ -234,6 +234,15 @@ test('a role is changed, the own account offers nothing, and a filter begins ane
   await save.click()
   await expect(row(page, 'Adriana Lopes')).toContainText('Administrador')
 
+  // A colleague may have given her another one: nothing is sent that wasn't chosen here.
+  const roles = () => sample.requests.filter(({ path }) => path.endsWith('assign_role')).length
+  const sent = roles()
+  await page.getByRole('button', { name: 'Opções de Adriana Lopes' }).click()
+  await page.getByText('Permissão de acesso').click()
+  await save.click()
+  await expect(save).toBeHidden()
+  expect(roles()).toBe(sent)
+
   await page.getByRole('button', { name: 'Próxima página' }).click()
   await expect(page.getByText('11 - 20')).toBeVisible()
   await page.getByRole('button', { name: 'Filtrar' }).click()

@@ -54,6 +54,24 @@ test('a change counts where it was made, and a refused one takes no other along'
     .toMatchObject({ email: false, push: true })
 })
 
+test('a switch leaves the other one as a colleague has it by now, and shows that', async ({
+  page,
+  sample,
+  at,
+}) => {
+  await open(page, 'admin', at('horizonte', '/#/institution/notifications'))
+  await expect(toggle(page, `Email: ${video}`)).toBeChecked()
+  const { notificationPreferences: preferences } = sample.world
+  preferences.update(preferences.all[0], { email: false })
+  await toggle(page, `Push: ${video}`).click()
+  await expect(toggle(page, `Email: ${video}`)).not.toBeChecked()
+  expect(preferences.all[0]).toMatchObject({ email: false, push: false })
+
+  preferences.update(preferences.all[0], { push: true })
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await expect(toggle(page, `Push: ${video}`)).toBeChecked()
+})
+
 test('preferences that cannot be loaded are no empty list', async ({ page, sample, at }) => {
   sample.next({ path: /users\/\d+\/notifications$/ }, { status: 500 })
   await open(page, 'professor', at('horizonte', '/#/user/notifications'))

@@ -5,7 +5,7 @@ import AppRoot from './AppRoot.vue'
 import './css'
 import kitIcons from './elements/Icon/kitIcons'
 import { installGlobals } from './globals'
-import { hasUnsavedTexts, settleSaves } from './helpers/autosave'
+import { settleSaves } from './helpers/autosave'
 import { moveFromRenamedAlias } from './platform/aliases'
 import { showProduct } from './platform/appearance'
 import { tokenCookie, userIdCookie } from './platform/cookies'
@@ -32,13 +32,7 @@ function start() {
   const product = rootStore.getters.getCurrentProduct
   showProduct(product, product)
 
-  /** Without a connection, what still waits can't be sent as the page goes: the browser asks first. */
-  const warn = (event: BeforeUnloadEvent) => void (hasUnsavedTexts() && event.preventDefault())
-  function followConnection() {
-    rootStore.commit('setOnline', navigator.onLine)
-    if (navigator.onLine) window.removeEventListener('beforeunload', warn)
-    else window.addEventListener('beforeunload', warn)
-  }
+  const followConnection = () => rootStore.commit('setOnline', navigator.onLine)
   followConnection()
   window.addEventListener('offline', followConnection)
   window.addEventListener('online', () => {

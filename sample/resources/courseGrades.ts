@@ -20,6 +20,10 @@ import { describePerson } from './people'
 
 type Card = Readonly<CourseCard>
 
+const checkOpen = ({ world }: MemberCall, card: Card) => {
+  if (!isOpen(world, card)) throw new Refusal(422, { code: 'unpublished' })
+}
+
 /** Only finished activities get one, and only one. */
 function addGrade(call: MemberCall, card: Card, userId: number, isInStage = false) {
   const { world, user } = call
@@ -28,6 +32,7 @@ function addGrade(call: MemberCall, card: Card, userId: number, isInStage = fals
   )
   const isAnswered = isGradable(world, card) && viewOf(world, card, userId)?.finishedAt
   if (!graderRole || !isAnswered) throw new Refusal(403)
+  checkOpen(call, card)
   if (findGrade(world, card, userId)) throw new Refusal(422, { code: 'taken' })
   const fields = { userId, courseCardId: card.id, graderId: user.id, graderRole }
   return reply('courseCardEvaluateds', world.courseCardEvaluateds.add({ ...fields, ...readGrade(call) }))
@@ -39,6 +44,7 @@ function changeGrade(call: MemberCall, card: Card, userId: number) {
   const grade = findGrade(world, card, userId)
   if (!grade) throw new Refusal(404)
   if (!sidesOf(call, courseOf(world, card), userId, false).includes(grade.graderRole)) throw new Refusal(403)
+  checkOpen(call, card)
   const changes = { ...readGrade(call), graderId: user.id }
   return reply('courseCardEvaluateds', world.courseCardEvaluateds.update(grade, changes))
 }

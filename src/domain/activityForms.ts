@@ -163,5 +163,17 @@ export const embedFields: ActivityText[] = [
   },
 ]
 
+/**
+ * What was changed in a form over a stored record, without what was typed back: somebody else may write that next. A day that
+ * is still to be picked is a change, too.
+ */
+export function withoutTypedBack<Fields extends object>(edits: Fields, stored: object = {}): Fields {
+  const read = (name: string, value: unknown) =>
+    JSON.stringify(value === '' && name !== 'publishedAt' ? null : (value ?? null))
+  const isChanged = ([name, value]: [string, unknown]) =>
+    read(name, value) !== read(name, stored[name as keyof object])
+  return Object.fromEntries(Object.entries(edits).filter(isChanged)) as Fields
+}
+
 /** Its day is still to be picked while that is empty. */
 export const hasPublishDate = ({ publishedAt }: CourseCard) => typeof publishedAt === 'string'

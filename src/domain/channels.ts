@@ -24,7 +24,19 @@ export interface Channel extends Pick<CourseAttributes, 'styleType' | 'styleValu
   accessType?: AccessType | null
   $admins?: Person[]
   $invitees?: Person[]
+  /** Its address leads elsewhere by now, or nowhere. */
+  isLost?: boolean
 }
+
+/** Which channel is meant: the slug of one can be given to another. */
+export interface ChannelAddress {
+  id?: number
+  slug: string
+}
+
+/** What the user reads of a channel that no longer stands where the page knows it. */
+export const lostChannelText =
+  'Este canal não está mais disponível: ele foi excluído, mudou de endereço ou foi fechado para você.'
 
 export const followersText = ({ subscriptionsCount: count = 0 }: Pick<Channel, 'subscriptionsCount'>) =>
   count ? `${count} ${count === 1 ? 'seguidor' : 'seguidores'}` : 'Nenhum seguidor'

@@ -71,7 +71,7 @@ test('an item whose theme was removed asks for another one', () => {
     choice(2, 'Rosa', { bColumn: true, aColumnId: 1 }),
     choice(3, 'Gato', { bColumn: true, aColumnId: 9, percent: 150 }),
   ]
-  const edited = editChoices(stored)
+  const edited = editChoices('ab_columns', stored)
   expect(edited.map(({ aColumnId, percent }) => [aColumnId, percent])).toEqual([
     [null, 0],
     [1, 0],
@@ -85,27 +85,30 @@ test('an item whose theme was removed asks for another one', () => {
 })
 
 const stored = [choice(1, 'A', { percent: 100 }), choice(2, 'B'), choice(3, '')]
-const send = (edits: ChoiceEdits, kind: QuestionKind = 'multiple_choice') =>
-  choicesToSend(kind, stored, edits).map(({ id, fields, isPicked }) => [
-    id,
-    fields.text,
-    fields.percent,
-    isPicked,
-  ])
+const send = (edits: ChoiceEdits, kind: QuestionKind = 'multiple_choice', held = stored) =>
+  choicesToSend(kind, held, edits).map(({ id, fields, isPicked }) => [id, fields, isPicked])
 
 test.each<[string, ChoiceEdits, unknown[]]>([
-  ['what was changed', { 2: { text: 'C' }, 1: { text: 'A' } }, [[2, 'C', 0, false]]],
-  ['all but an emptied text', { 1: { text: '', explanation: 'Muito bem' } }, [[1, 'A', 100, false]]],
+  ['what was changed', { 2: { text: 'C' }, 1: { text: 'A' } }, [[2, { text: 'C' }, false]]],
+  [
+    'all but an emptied text',
+    { 1: { text: '', explanation: 'Muito bem' } },
+    [[1, { explanation: 'Muito bem' }, false]],
+  ],
   ['nothing of two that are equal', { 3: { text: 'B' } }, []],
   [
     'the new right answer, and the former one',
     pickRight(stored, 2),
     [
-      [1, 'A', 0, false],
-      [2, 'B', 100, true],
+      [1, { percent: 0 }, false],
+      [2, { percent: 100 }, true],
     ],
   ],
-  ['no right answer without a text', { ...pickRight(stored, 3), 2: { text: 'C' } }, [[2, 'C', 0, false]]],
+  [
+    'no right answer without a text',
+    { ...pickRight(stored, 3), 2: { text: 'C' } },
+    [[2, { text: 'C' }, false]],
+  ],
 ])('%s is sent', (_, edits, sent) => {
   expect(send(edits)).toEqual(sent)
 })
@@ -120,7 +123,19 @@ test('an answer that takes the place of a removed one is sent as the right one',
 test('a placement keeps its best answer until there is another one', () => {
   expect(send({ 1: { percent: 50 } }, 'placement')).toEqual([])
   expect(send({ 1: { percent: 50 }, 2: { percent: 100 } }, 'placement')).toEqual([
-    [1, 'A', 50, false],
-    [2, 'B', 100, true],
+    [1, { percent: 50 }, false],
+    [2, { percent: 100 }, true],
+  ])
+})
+
+test('a pick puts out the one that a colleague has made meanwhile, and an item keeps its theme', () => {
+  const theirs = [choice(1, 'A'), choice(2, 'B'), choice(3, 'C', { percent: 100 })]
+  expect(send(pickRight(stored, 2), 'multiple_choice', theirs)).toEqual([
+    [2, { percent: 100 }, true],
+    [3, { percent: 0 }, false],
+  ])
+  const columns = [choice(1, 'Planta'), choice(2, 'Rosa', { bColumn: true, aColumnId: 1 })]
+  expect(send({ 2: { text: 'Lírio' } }, 'ab_columns', columns)).toEqual([
+    [2, { text: 'Lírio', aColumnId: 1 }, false],
   ])
 })

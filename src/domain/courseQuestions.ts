@@ -247,15 +247,6 @@ export function canRemoveChoice(kind: string, id: number, choices: readonly Cour
 
 export type ChoiceEdits = Record<number, Partial<CourseChoice>>
 
-/** The answers with what was changed. An item whose theme is gone belongs to none. */
-export function editChoices(stored: readonly CourseChoice[] = [], edits: ChoiceEdits = {}): CourseChoice[] {
-  return stored.map((choice) => {
-    const { aColumnId, percent, ...edited } = { ...choice, ...edits[choice.id] }
-    const hasTheme = stored.some(({ id }) => id === aColumnId)
-    return { ...edited, aColumnId: hasTheme ? aColumnId : null, percent: Math.min(percent ?? 0, 100) }
-  })
-}
-
 /** Picks the only right one. */
 export const pickRight = (choices: readonly CourseChoice[], id: number): ChoiceEdits =>
   Object.fromEntries(
@@ -264,19 +255,30 @@ export const pickRight = (choices: readonly CourseChoice[], id: number): ChoiceE
       .map((choice) => [choice.id, { percent: choice.id === id ? 100 : 0 }]),
   )
 
-const editable = [
-  'text',
-  'percent',
-  'explanation',
-  'explanationWrongAnswer',
-  'trueOrFalse',
-  'bColumn',
-  'aColumnId',
-] as const
+/** Whoever has picked the right one has put out any other, also one that somebody else has picked meanwhile. */
+function withPick(kind: string, stored: readonly CourseChoice[], edits: ChoiceEdits): ChoiceEdits {
+  const picked = stored.find(({ id }) => edits[id]?.percent === 100)
+  if (kind !== 'multiple_choice' || !picked) return edits
+  const picks = Object.entries(pickRight(stored, picked.id))
+  return {
+    ...edits,
+    ...Object.fromEntries(picks.map(([id, pick]) => [id, { ...edits[Number(id)], ...pick }])),
+  }
+}
 
-/** Without its place, which is settled by the order of the answers. */
-const fieldsOf = (choice: CourseChoice) =>
-  Object.fromEntries(editable.map((name) => [name, choice[name] ?? null])) as Partial<CourseChoice>
+/** The answers with what was changed. An item whose theme is gone belongs to none. */
+export function editChoices(
+  kind: string,
+  stored: readonly CourseChoice[] = [],
+  edits: ChoiceEdits = {},
+): CourseChoice[] {
+  const changes = withPick(kind, stored, edits)
+  return stored.map((choice) => {
+    const { aColumnId, percent, ...edited } = { ...choice, ...changes[choice.id] }
+    const hasTheme = stored.some(({ id }) => id === aColumnId)
+    return { ...edited, aColumnId: hasTheme ? aColumnId : null, percent: Math.min(percent ?? 0, 100) }
+  })
+}
 
 /** An empty text is none. */
 export const differs = (edits: object = {}, stored: object) =>
@@ -290,8 +292,8 @@ export interface ChoiceChange {
 }
 
 /**
- * What the server is to have of the answers that were changed: all but what breaks a rule, which stays as it is stored. The
- * best answer changes once the new one has a text. One that is about to be removed is in nobody's way, and isn't sent.
+ * What the server is to have of the answers: what was changed of them, but for what breaks a rule. The best answer changes
+ * once the new one has a text. One that is about to be removed is in nobody's way, and isn't sent.
  */
 export function choicesToSend(
   kind: QuestionKind,
@@ -299,29 +301,32 @@ export function choicesToSend(
   edits: ChoiceEdits,
   removedId?: number,
 ): ChoiceChange[] {
-  const choices = editChoices(stored, edits).filter(({ id }) => id !== removedId)
+  const changes = withPick(kind, stored, edits)
+  const choices = editChoices(kind, stored, edits).filter(({ id }) => id !== removedId)
   const { full, lists } = questionForms[kind]
   const needsBest = kind === 'multiple_choice' || full === 'needed'
   return lists.flatMap((list) => {
     const listed = choicesOf(list, choices)
     const keepsBest = needsBest && !hasBest(list, listed)
     return listed
-      .filter(({ id }) => edits[id])
+      .filter(({ id }) => changes[id])
       .map((choice) => {
         const held = stored.find(({ id }) => id === choice.id)!
-        const { text, explanation, explanationWrongAnswer } = choiceFaults(list, choice, listed)
-        const fields = fieldsOf({
-          ...choice,
-          ...(text && { text: held.text }),
-          ...(explanation && { explanation: held.explanation }),
-          ...(explanationWrongAnswer && { explanationWrongAnswer: held.explanationWrongAnswer }),
-          ...(keepsBest && { percent: held.percent }),
-        })
-        const isPicked = needsBest && fields.percent === 100 && held.percent !== 100
-        return { id: choice.id, fields, isPicked, isNew: differs(fields, fieldsOf(held)) }
+        const faults = choiceFaults(list, choice, listed)
+        const isSent = (name: string) =>
+          !(name in faults) &&
+          !(name === 'percent' && keepsBest) &&
+          differs({ [name]: choice[name as keyof CourseChoice] }, held)
+        const names = Object.keys(changes[choice.id]).filter(isSent)
+        const fields: Partial<CourseChoice> = Object.fromEntries(
+          names.map((name) => [name, choice[name as keyof CourseChoice] ?? null]),
+        )
+        const isPicked = needsBest && fields.percent === 100
+        // Sent without its theme, it would lose that.
+        if (list.hasTheme && names.length) fields.aColumnId = choice.aColumnId ?? null
+        return { id: choice.id, fields, isPicked }
       })
-      .filter(({ isNew }) => isNew)
-      .map(({ id, fields, isPicked }) => ({ id, fields, isPicked }))
+      .filter(({ fields }) => Object.keys(fields).length)
   })
 }
 

@@ -1,3 +1,4 @@
+import { isSame, settle, type Late } from './late'
 import type { CourseTask } from './courseModes'
 import type { CycleRole } from './cycles'
 import {
@@ -85,6 +86,26 @@ export function mayGrade(
 /** Once nothing waits any more. */
 export const mayEndEvaluation = (grading: Grading) =>
   !isGradingOver(grading) && (Boolean(grading.viewer.isAdmin) || isModerator(grading))
+
+// Grades
+
+/** One value: nobody's text stands beside the percentage of somebody else. */
+export interface GradeValue {
+  text: string
+  percent: number
+}
+
+export const valueOf = (grade?: CourseGrade | null): GradeValue | undefined =>
+  grade ? { text: grade.text ?? '', percent: grade.percent } : undefined
+
+/** What is given for an answer, in place of what was there when it was begun. */
+export type GradeChange = Late<GradeValue | undefined> & { mine: GradeValue }
+
+/** Somebody else has given another grade since: that stays until the grader has seen it. */
+export const isOvertaken = (change: GradeChange, theirs?: CourseGrade | null) =>
+  Boolean(theirs) && settle(change, valueOf(theirs)).unsent !== undefined
+
+export const isGiven = ({ mine }: GradeChange, theirs: CourseGrade) => isSame(valueOf(theirs), mine)
 
 // What waits
 

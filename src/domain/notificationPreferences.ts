@@ -1,8 +1,11 @@
-/** Where a kind of notification goes: for everybody in the institution, or for one user. */
-export interface NotificationPreference {
-  id: number
+export interface SentBy {
   email: boolean
   push: boolean
+}
+
+/** Where a kind of notification goes: for everybody in the institution, or for one user. */
+export interface NotificationPreference extends SentBy {
+  id: number
   /** The kind, the same for the institution and its users. */
   $notificationSetting: {
     id: number

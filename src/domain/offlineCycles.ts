@@ -1,25 +1,29 @@
 import { sameId } from '@/helpers/ids'
 import type { GrowthStage } from './processes'
+import type { Item } from './pendingChanges'
 import { itemNames, nameOf, type ItemChange } from './ratedItems'
 import type { RubricAnswer } from './rubrics'
 
 type Id = number | string
 
 /** What each part of a copy can have besides. Phones hold such records: their names stay. */
-interface Kept {
+interface Kept<V = unknown> {
   /** Waits for the server. */
   mustSync?: boolean
   updatedAt?: string
+  /** What it is to replace, and what was sent of it without an answer. */
+  was?: V
+  tried?: V[]
 }
 
 interface OfflineRate {
   id: string
   type: string
-  attributes: Kept & { value: number | null }
+  attributes: Kept<number | null> & { value: number | null }
   relationships: Record<string, { data: { id: string; type: string } }>
 }
 
-interface OfflineComment extends Kept {
+interface OfflineComment extends Kept<string | null> {
   /** Missing as long as the server has none. */
   id?: string
   text: string
@@ -29,7 +33,7 @@ interface OfflineComment extends Kept {
   updated_at?: string
 }
 
-interface OfflineStageComment extends Kept {
+interface OfflineStageComment extends Kept<string | null> {
   id: string | null
   author_id: Id
   text: string
@@ -38,7 +42,7 @@ interface OfflineStageComment extends Kept {
   feedbackId?: string
 }
 
-interface OfflineAnswer extends RubricAnswer, Kept {
+interface OfflineAnswer extends RubricAnswer, Kept<number | null> {
   /** It was taken back here. */
   deletedAt?: string | null
 }
@@ -116,15 +120,22 @@ function put<T>(items: readonly T[] = [], isIt: (item: T) => boolean, next: (for
   return rest
 }
 
+const keptOf = <V>({ mustSync = false, updatedAt, confirmed, tried }: Item<V>): Kept<V> => ({
+  mustSync,
+  updatedAt,
+  ...(mustSync && { was: confirmed, tried }),
+})
+
 /** Writes a change into the copy, and later that the server has it. */
 function putChange<C extends OfflineCycle>(record: C, change: ItemChange): C {
   const { stage, mustSync = false, updatedAt } = change
-  const mark = { mustSync, updatedAt }
   if (!findProcess(record, stage.processId)) return record
 
   if (change.kind === 'rate') {
     const rates = (record.ratesByFeedbackId[stage.id] ?? []).map((rate) =>
-      sameId(rate.id, change.rateId) ? { ...rate, attributes: { value: change.value, ...mark } } : rate,
+      sameId(rate.id, change.rateId)
+        ? { ...rate, attributes: { value: change.value, ...keptOf(change) } }
+        : rate,
     )
     return { ...record, ratesByFeedbackId: { ...record.ratesByFeedbackId, [stage.id]: rates } }
   }
@@ -141,7 +152,7 @@ function putChange<C extends OfflineCycle>(record: C, change: ItemChange): C {
         updated_at: savedAt ?? former?.updated_at,
         text,
         feedbackId,
-        ...mark,
+        ...keptOf(change),
       }
       return { ...record, commentByStageId: { ...record.commentByStageId, [stage.id]: comment } }
     }
@@ -158,7 +169,7 @@ function putChange<C extends OfflineCycle>(record: C, change: ItemChange): C {
               text,
               criterionId,
               feedbackId,
-              ...mark,
+              ...keptOf(change),
             },
     )
     return { ...record, commentsByFeedbackId: { ...record.commentsByFeedbackId, [stage.id]: comments } }
@@ -181,13 +192,20 @@ function putChange<C extends OfflineCycle>(record: C, change: ItemChange): C {
         ...former,
         answerId: change.answers?.at(-1)?.answerId ?? former?.answerId ?? `${chosen}-temporary`,
         choiceId: chosen,
-        ...mark,
+        ...keptOf(change),
         deletedAt: value === null ? (updatedAt ?? null) : null,
       }
     },
   )
   return { ...record, answersByProcessId: { ...record.answersByProcessId, [stage.processId]: answers } }
 }
+
+const markOf = <V>({ updatedAt, was, tried }: Kept<V>) => ({
+  mustSync: true,
+  updatedAt,
+  confirmed: was,
+  tried,
+})
 
 /** All that waits for the server. What it has of the answers has to be read anew. */
 export function waitingChanges(record: OfflineCycle): ItemChange[] {
@@ -196,24 +214,30 @@ export function waitingChanges(record: OfflineCycle): ItemChange[] {
     if (!feedback) return []
     const { id } = feedback
     const stage = { type: 'feedbacks' as const, id: String(id), processId: String(process.id) }
-    const comments: (Kept & { id?: string | null; text: string; criterionId?: string })[] = [
+    const comments: (OfflineComment | (OfflineStageComment & { criterionId?: undefined }))[] = [
       ...(record.commentsByFeedbackId[id] ?? []),
       ...[record.commentByStageId[id] ?? []].flat(),
     ]
     return [
       ...(record.ratesByFeedbackId[id] ?? [])
         .filter(({ attributes }) => attributes.mustSync)
-        .map(({ id: rateId, attributes }) => ({ kind: 'rate' as const, stage, rateId, ...attributes })),
+        .map(({ id: rateId, attributes }) => ({
+          kind: 'rate' as const,
+          stage,
+          rateId,
+          value: attributes.value,
+          ...markOf(attributes),
+        })),
       ...comments
         .filter((comment) => comment.mustSync)
-        .map(({ id: commentId = null, criterionId, text, updatedAt }) => ({
+        .map((comment) => ({
           kind: 'comment' as const,
           stage,
-          criterionId,
-          commentId,
-          value: text || null,
-          mustSync: true,
-          updatedAt,
+          criterionId: comment.criterionId,
+          commentId: comment.id ?? null,
+          savedAt: comment.updated_at,
+          value: comment.text || null,
+          ...markOf(comment),
         })),
       ...(record.answersByProcessId[process.id!] ?? [])
         .filter((answer) => answer.mustSync && isOfFeedback(answer))
@@ -224,8 +248,7 @@ export function waitingChanges(record: OfflineCycle): ItemChange[] {
           questionId: answer.rubricQuestionId,
           choiceId: answer.rubricQuestionType === 'checklist' ? answer.choiceId : undefined,
           value: answer.deletedAt ? null : answer.choiceId,
-          mustSync: true,
-          updatedAt: answer.updatedAt,
+          ...markOf(answer),
         })),
     ]
   })

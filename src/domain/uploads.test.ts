@@ -5,6 +5,7 @@ import {
   getUploadRow,
   getUploadStyle,
   isResumable,
+  isSamePlace,
   isSameUpload,
   isVideoFile,
   needsFile,
@@ -46,6 +47,16 @@ test.each([
 ] as const)('%s is the same upload: %s', (_, fields, isSame) =>
   expect(isSameUpload(upload(), upload(fields))).toBe(isSame),
 )
+
+test.each([
+  [5, 5, true],
+  [5, 6, false],
+  [undefined, 6, true],
+])('%s and %s under one address are one channel: %s', (one, other, isSame) => {
+  const place = (channelId?: number) =>
+    ({ type: 'channel', id: 'planejamento', data: { channelId } }) as const
+  expect(isSamePlace(place(one), place(other))).toBe(isSame)
+})
 
 test('files without a size are never the same: phones call each of them "video.mov"', () => {
   expect(isSameUpload(upload({ fileSize: null }), upload({ fileSize: null }))).toBe(false)

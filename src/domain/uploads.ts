@@ -24,7 +24,16 @@ export interface UploadRelationship {
   action: string
   /** The place takes one video, not a list. */
   hasOne?: boolean
+  /** That of a channel has its `channelId`: the slug can be given to another one meanwhile. */
   data?: Record<string, unknown>
+}
+
+type Place = Pick<UploadRelationship, 'type' | 'id' | 'data'>
+
+/** Uploads that an older version has kept don't name the channel's id. */
+export function isSamePlace(one?: Place | null, other?: Place | null): boolean {
+  const ids = [one, other].flatMap((place) => (place?.data?.channelId as number | undefined) ?? [])
+  return one?.type === other?.type && String(one?.id) === String(other?.id) && new Set(ids).size < 2
 }
 
 /** A file as the phone knows it; browsers have their own `File`. */
@@ -124,8 +133,7 @@ export function isSameUpload(one: UploadQueueItem, other: UploadQueueItem): bool
     one.fileSize === other.fileSize &&
     one.fileName === other.fileName &&
     sameId(one.institutionId, other.institutionId) &&
-    one.relationship?.type === other.relationship?.type &&
-    String(one.relationship?.id) === String(other.relationship?.id)
+    isSamePlace(one.relationship, other.relationship)
   )
 }
 

@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { autosave, dropSaves, settleSaves } from './autosave'
 
@@ -78,6 +79,19 @@ test('what failed is told once, holds up nothing, and goes with the next chance'
   await flush()
   expect(log).toEqual(['?a sent', '?a saved'])
   expect(dropSaves()).toBe(false)
+})
+
+test('the browser asks before a failed text goes with the page, and not before one that is only on its way', async () => {
+  const { server, type, flush } = open()
+  const isAsked = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }))
+  type('?a')
+  expect(isAsked()).toBe(false)
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(isAsked()).toBe(true)
+  server.isDown = false
+  void flush()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(isAsked()).toBe(false)
 })
 
 test('whoever must go on waits for a while, and drops the rest', async () => {

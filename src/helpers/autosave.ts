@@ -9,15 +9,31 @@ export interface Writer {
   follow?(removal: Promise<unknown>): void
   /** It holds what whoever asks before leaving can't see for themselves. */
   isUnsaved?(): boolean
+  /** All that waits is kept on the device, and outlasts the page. */
+  isKept?(): boolean
+  /** Something that is kept nowhere else couldn't be saved. */
+  hasFailed?(): boolean
 }
 
 /** Whoever holds something that the server doesn't have yet. */
 const writers = new Set<Writer>()
 
+/** What can't be sent as the page goes, or wasn't taken before, would be lost: the browser asks first. */
+function warn(event: BeforeUnloadEvent) {
+  const isLost = (writer: Writer) => !writer.isKept?.() && (!navigator.onLine || writer.hasFailed?.())
+  if ([...writers].some(isLost)) event.preventDefault()
+}
+
+function leave(writer: Writer) {
+  writers.delete(writer)
+  if (!writers.size) window.removeEventListener('beforeunload', warn)
+}
+
 /** Takes part in what follows until the function that it hands back is called. */
 export function joinSaves(writer: Writer): () => void {
   writers.add(writer)
-  return () => void writers.delete(writer)
+  window.addEventListener('beforeunload', warn)
+  return () => leave(writer)
 }
 
 /**
@@ -30,7 +46,8 @@ export async function settleSaves(patience = 5000): Promise<void> {
   await Promise.race([settled, new Promise((resolve) => setTimeout(resolve, patience))])
 }
 
-export const hasUnsavedTexts = () => writers.size > 0
+/** Something would be lost with the page. */
+export const hasUnsavedTexts = () => [...writers].some(({ isKept }) => !isKept?.())
 
 /** Forgets what isn't saved, and tells whether there was anything. */
 export function dropSaves(): boolean {
@@ -78,7 +95,7 @@ export function autosave<T extends { id?: Id }>(
       }
     }
     sending = undefined
-    if (!unsaved.size) writers.delete(writer)
+    if (!unsaved.size) leave(writer)
     if (untold.length) tell(untold[0])
     if (failures.length) throw failures[0]
   }
@@ -95,18 +112,19 @@ export function autosave<T extends { id?: Id }>(
       clearTimeout(timer)
       unsaved.clear()
       failed.clear()
-      writers.delete(writer)
+      leave(writer)
     },
     follow(answer: Promise<unknown>) {
       removal = answer.then(writer.drop, () => {}).finally(() => (removal = undefined))
     },
+    hasFailed: () => failed.size > 0,
   }
 
   return {
     /** As long as it isn't ready, only a `flush` sends it. */
     change(value: T, isReady = true) {
       unsaved.set(value.id, value)
-      writers.add(writer)
+      joinSaves(writer)
       clearTimeout(timer)
       if (isReady) timer = setTimeout(writer.flush, pause)
     },

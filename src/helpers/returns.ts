@@ -24,3 +24,10 @@ export function onReturn(follow: () => void): () => void {
     for (const [place, type] of places) place.removeEventListener(type, notice)
   }
 }
+
+let returnedAt = 0
+// It stands first, so that whatever is read on a return has begun after it.
+if (typeof document !== 'undefined') onReturn(() => void (returnedAt = Date.now()))
+
+/** When the user came back last. What was read before may be old. */
+export const lastReturn = () => returnedAt

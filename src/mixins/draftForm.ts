@@ -1,14 +1,16 @@
 import { defineComponent, nextTick } from 'vue'
-import type { Versions } from '@/helpers/joinTexts'
+import { isSame, keepTheirs, settle, type Late, type Rule } from '@/domain/late'
 import { holdWork } from '@/helpers/unsavedWork'
-import type { HttpResult } from '@/services/http'
+import { ErrorForUser } from '@/services/failures'
+import { isOutage, type HttpResult } from '@/services/http'
 import { mapActions } from '@/store/map'
 import SavesMixin from './SavesMixin'
 import UnsavedWorkMixin from './UnsavedWorkMixin'
 
 /**
  * A form of a stage with a button that saves it: `draft` is what was changed. Finishing the stage saves it first, and
- * nobody leaves the process without being asked about it.
+ * nobody leaves the process without being asked about it. With `stored` and `readStored`, `rule` decides what becomes of it
+ * if another version was saved meanwhile, and no stage is finished with what its user hasn't seen.
  *
  *     mixins: [draftForm<string>()],
  *     computed: { outcomes: () => ['Resposta salva.', 'Erro ao salvar a resposta.'] },
@@ -16,37 +18,42 @@ import UnsavedWorkMixin from './UnsavedWorkMixin'
  *
  *     <morvish-btn type="button" :loading="Boolean(writing)" @click="save">Salvar</morvish-btn>
  */
-export const draftForm = <Draft>() =>
+export const draftForm = <Draft>(rule: Rule<Draft> = keepTheirs) =>
   defineComponent({
     mixins: [SavesMixin, UnsavedWorkMixin],
     data: () => ({
       /** Nothing, as soon as the server has it. */
       draft: undefined as Draft | undefined,
       writing: undefined as Promise<void> | undefined,
-      /** The versions of its text that the draft knows: nothing of them is put into it again. */
-      versions: [] as Versions['before'],
+      /** What the server had when the draft last took it in. */
+      seen: undefined as Draft | undefined,
+      /** Sent without an answer: the server may have any of that. */
+      unanswered: [] as Draft[],
+      /** Another version was saved meanwhile, and stands beside the draft. */
+      isContested: false,
+      /** What came from elsewhere is still to be seen. */
+      isUnread: false,
     }),
     computed: {
       /** It can be changed now, by this user. */
       isOpen: (): boolean => true,
       /** What is said of the end. */
       outcomes: (): [success: string, failure: string] => ['', ''],
-      /** The text as the server has it. */
-      storedText: (): string | undefined => undefined,
+      /** As the server has it. */
+      stored: (): Draft | undefined => undefined,
+      /** Somebody else can write it, too. */
+      isShared: (): boolean => false,
+      /** What is said in place of saving or finishing what the user hasn't seen. */
+      warning: (): string => '',
     },
     watch: {
-      storedText() {
-        if (!this.writing && !this.ownSaves.isWaiting()) this.takeIn()
-      },
-      draft: {
-        flush: 'sync',
-        handler(_: unknown, before?: unknown) {
-          if (before === undefined) this.versions = [this.storedText]
-        },
+      stored() {
+        if (!this.writing && (this.draft === undefined || !this.ownSaves.isWaiting())) this.takeIn()
       },
     },
     created() {
-      this.takePart({ flush: this.flush, drop: () => void (this.draft = undefined) })
+      this.seen = this.stored as never
+      this.takePart({ flush: this.flush, drop: this.dropDraft })
     },
     // Another stage is on screen, and the process can be left from there. What is released with this page is held again.
     async deactivated() {
@@ -60,48 +67,92 @@ export const draftForm = <Draft>() =>
       },
       /** The request of the button. */
       saveDraft: (): Promise<unknown> => Promise.resolve(),
-      /** Reads the text again that is about to be overwritten. */
+      /** Reads again what is about to be overwritten. */
       readStored: (): Promise<unknown> => Promise.resolve(),
-      /** Puts into the draft what has come into its text since. */
-      join: (() => {}) as (versions: Versions) => void,
 
-      /** Whoever has also gone on with it on another device finds both here. */
+      /** Whatever is changed here goes through this. */
+      setDraft(value: Draft) {
+        if (!this.unanswered.length && isSame(value, this.stored)) this.dropDraft()
+        else this.draft = value as never
+      },
+      dropDraft() {
+        this.draft = undefined
+        this.unanswered = []
+        this.isContested = this.isUnread = false
+      },
+      /** Whoever has also gone on with it elsewhere finds both here. */
       takeIn() {
-        if (this.draft === undefined) return
-        const { storedText: now, versions: before } = this
-        this.versions = [...before, now]
-        this.join({ before, now })
+        const stored = this.stored as Draft | undefined
+        const { seen: was, draft: mine, unanswered: tried, isUnread } = this
+        if (stored === undefined || isSame(was, stored)) return
+        this.seen = stored as never
+        if (mine === undefined) {
+          this.isUnread ||= this.isShared
+          return
+        }
+        const { value, unsent } = settle({ was, mine, tried } as unknown as Late<Draft>, stored, rule)
+        if (unsent !== undefined) {
+          this.isContested = this.isUnread = true
+          return
+        }
+        if (isSame(value, stored)) this.dropDraft()
+        else this.draft = value as never
+        this.isUnread = isUnread || !isSame(value, mine)
       },
 
       /** One request at a time. */
-      write(): Promise<void> {
+      write(isEnd = false): Promise<void> {
         const write = async () => {
           await this.ownSaves.flush()
           await this.readStored()
           this.takeIn()
-          const { draft, outcomes } = this
-          await this.saveDraft().catch(this.followRefusal)
-          // The server can write it otherwise.
-          this.versions.push(this.storedText)
-          if (this.draft === draft) this.draft = undefined
+          if (this.isUnread && (isEnd || this.isShared)) await this.showNews()
+          const { outcomes } = this
+          if (this.draft !== undefined) await this.sendDraft()
+          else if (isEnd) return
           void this.newAlert({ context: 'success', html: outcomes[0] })
         }
         this.writing ??= write().finally(() => (this.writing = undefined))
         return this.writing
       },
-      /** The stage was finished on another device: what is on screen follows. */
-      async followRefusal(failure: HttpResult) {
-        const { id } = this.$store.getters.getGrowthProcess
-        if (failure.status === 403 && id) await this.requestGrowthProcess(id).catch(() => {})
-        throw failure
+      async sendDraft() {
+        // It can still put the draft in order.
+        const request = this.saveDraft()
+        const { draft } = this
+        this.unanswered.push(draft as never)
+        try {
+          await request
+        } catch (failure) {
+          if (failure instanceof Error || !isOutage(failure as HttpResult)) this.unanswered.pop()
+          if ((Object(failure) as HttpResult).status === 403) await this.followStage()
+          throw failure
+        }
+        // The server can write it otherwise.
+        this.seen = this.stored as never
+        this.unanswered = []
+        this.isContested = false
+        if (this.draft === draft) this.draft = undefined
       },
-      /** Whoever waits for it says what its failure means. */
+      /** It can have been finished on another device: what is on screen follows. */
+      async followStage() {
+        const { id } = this.$store.getters.getGrowthProcess
+        if (id) await this.requestGrowthProcess(id).catch(() => {})
+      },
+      async showNews() {
+        await this.followStage()
+        this.isUnread = false
+        // If the stage is over, the server says so.
+        if (this.isOpen) throw new ErrorForUser(this.warning)
+      },
+      /** Before a stage is finished. Whoever waits for it says what its failure means. */
       async flush() {
         await this.writing?.catch(() => {})
-        if (this.holdsWork()) await this.write()
+        if (this.holdsWork() || (this.isOpen && (this.isShared || this.isUnread))) await this.write(true)
       },
       /** Resolves with whether the server has it. */
       async save(): Promise<boolean> {
+        // It is pressed beside what has come.
+        this.isUnread = false
         try {
           await this.write()
           return true

@@ -83,6 +83,8 @@ export class HttpClient {
   private readonly headers: Record<string, string>
   private readonly transforms: ((request: HttpRequest) => HttpRequest)[]
   private readonly monitors: ((result: HttpResult, token?: string) => void)[] = []
+  /** Whose session it serves. */
+  private userId?: string
   private isHeldBack = () => false
   private readonly reading = new Set<AbortController>()
   /** What may be gone already, though no answer said so. */
@@ -120,6 +122,12 @@ export class HttpClient {
     else this.headers[name] = value
   }
 
+  /** Whose requests these are from now on, and by which token; without a user, nobody's. */
+  setUser(id?: number | string, token?: string | null) {
+    this.userId = id === undefined ? undefined : String(id)
+    this.setHeader('Authorization', id === undefined ? undefined : `Bearer ${token}`)
+  }
+
   setBaseUrl(url: string) {
     this.baseUrl = url
   }
@@ -142,7 +150,7 @@ export class HttpClient {
   /**
    * Successes of a former user or institution complete as cancelled, for they would change what belongs to the present
    * one; their status and data tell whoever keeps books that the work was done. Nor do late refusals end a session that
-   * isn't theirs. A call with its own base address outlives a change of institution.
+   * isn't theirs, or one that the same user has opened anew. A call with its own base address outlives a change of institution.
    */
   private async request<T>(
     method: HttpRequest['method'],
@@ -156,7 +164,7 @@ export class HttpClient {
       body: options.body,
     })
     const controller = new AbortController()
-    const { baseUrl } = this
+    const { baseUrl, userId } = this
     const { Authorization: token } = this.headers
     const headers = { ...this.headers, ...options.headers }
     const text = body === undefined ? undefined : JSON.stringify(body)
@@ -197,10 +205,11 @@ export class HttpClient {
       if (isOutage(result)) this.removing.add(record)
       else this.removing.delete(record)
     }
-    const isOfFormerUser = token !== undefined && token !== this.headers.Authorization
-    const isOfFormerScope = isOfFormerUser || (!options.baseUrl && baseUrl !== this.baseUrl)
+    const isOfFormerInstitution = !options.baseUrl && baseUrl !== this.baseUrl
+    const isOfFormerScope = isOfFormerInstitution || (userId !== undefined && userId !== this.userId)
+    const isOfFormerToken = token !== undefined && token !== this.headers.Authorization
     // A token is refused for all institutions; a user is sent away from one.
-    const isOfFormer = result.status === 401 ? isOfFormerUser : isOfFormerScope
+    const isOfFormer = isOfFormerToken || (result.status !== 401 && isOfFormerInstitution)
     if (isOfFormerScope && result.ok) result = { ...result, ok: false, problem: 'CANCEL_ERROR' }
     else if (isOfFormer && endsSession(result as HttpResult)) result = { ok: false, problem: 'CANCEL_ERROR' }
     this.monitors.forEach((monitor) => monitor(result as HttpResult, headers.Authorization))

@@ -3,7 +3,7 @@ import { latest } from '@/helpers/latest'
 import { apiClient } from '@/services/clients'
 import { reportFault } from '@/services/failures'
 import { isOutage, type ApiDocument, type Query } from '@/services/http'
-import { growList, readOn, startList, type PagedList } from './pagedList'
+import { growList, readAgain, readOn, renewList, startList, type PagedList } from './pagedList'
 import { ask } from './send'
 import type { ModuleContext } from './typing'
 
@@ -64,13 +64,23 @@ export function decisions<Item extends { id: number }>(source: Source<Item>) {
   const underWay = new Set<Promise<unknown>>()
   const countReads = latest()
 
+  type Growth = Parameters<typeof growList<Item>>[1]
+
+  /** There are at least as many as are held. */
+  function countHeld({ lists, counts }: Decisions<Item>, { list }: Growth) {
+    const { items, hasMore } = list
+    for (const name of ['waiting', 'finished'] as const)
+      if (lists[name] === list) counts[name] = hasMore ? Math.max(items.length, counts[name]) : items.length
+  }
+
   const mutations = {
-    growList({ lists, counts }: Decisions<Item>, growth: Parameters<typeof growList<Item>>[1]) {
+    growList(state: Decisions<Item>, growth: Growth) {
       growList({}, growth)
-      const { length } = growth.list.items
-      for (const name of ['waiting', 'finished'] as const)
-        if (lists[name] === growth.list)
-          counts[name] = growth.hasMore ? Math.max(length, counts[name]) : length
+      countHeld(state, growth)
+    },
+    renewList(state: Decisions<Item>, growth: Growth) {
+      renewList({}, growth)
+      countHeld(state, growth)
     },
     /** Another activity, of which the open course says how much waits. The order stays. */
     openDecisions(state: Decisions<Item>, { about, waiting }: { about: DecidedCard; waiting: number }) {
@@ -98,9 +108,14 @@ export function decisions<Item extends { id: number }>(source: Source<Item>) {
     /** One waits no more, or without an `id` none does. What is in the other list, the server knows. */
     settle({ about: open, counts, lists }: Decisions<Item>, { about, id, isKept }: Settled) {
       if (!isSame(open, about)) return
-      const left = id ? lists.waiting.items.filter((held) => held.id !== id) : []
-      counts.waiting = id ? Math.max(0, counts.waiting - 1) : 0
-      if (isKept) counts.finished++
+      const { items } = lists.waiting
+      const left = id ? items.filter((held) => held.id !== id) : []
+      // What has left the list already isn't counted any more.
+      if (!id) counts.waiting = 0
+      else if (left.length < items.length) {
+        counts.waiting = Math.max(0, counts.waiting - 1)
+        if (isKept) counts.finished++
+      }
       // Where nothing is left, the server says whether that is so.
       if (left.length) lists.waiting.items = left
       else lists.waiting = startList()
@@ -127,15 +142,61 @@ export function decisions<Item extends { id: number }>(source: Source<Item>) {
       commit('courses/countDecision', { cardId: about.cardId, key, waiting }, { root: true })
   }
 
+  /** How a list is read, as it is sorted now. */
+  const reading = ({ state: { order } }: Context, name: Decided, about: DecidedCard) =>
+    [
+      10,
+      async (page: { size: number; number: number }) => {
+        const result = await apiClient.get(paths(about).list, {
+          ...query(name),
+          [`filter[${filter}][${name === 'waiting' ? 'isnull' : 'notnull'}]`]: '',
+          sort: order === 'new' ? `-${sort}` : sort,
+          page,
+        })
+        // One that is decided meanwhile is missing there, and moves all that follow: then the page is asked for again.
+        await Promise.allSettled(underWay)
+        return result
+      },
+      read,
+    ] as const
+
+  /** Others decide, too, and more has come: what is on screen is read again, and stays until then. */
+  async function refreshDecisions(context: Context): Promise<void> {
+    const { about, lists } = context.state
+    if (!about) return
+    await Promise.all([
+      readCounts(context, about),
+      ...(['waiting', 'finished'] as const).map((name) =>
+        readAgain(context as never, lists[name], ...reading(context, name, about)),
+      ),
+    ])
+  }
+
   return {
     state: () => createState<Item>(),
     mutations,
-    settle({ commit }: Context, settled: Settled) {
+    settle(context: Context, settled: Settled) {
+      const { state, commit } = context
       const { about, id } = settled
+      const isGone =
+        id && isSame(state.about, about) && !state.lists.waiting.items.some((held) => held.id === id)
       countReads.change()
       commit('settle', settled)
+      if (isGone) return void readCounts(context, about).catch(reportFault)
       const waiting = id ? undefined : 0
       commit('courses/countDecision', { cardId: about.cardId, key, waiting }, { root: true })
+    },
+    /** Before all that waits is decided on at once: resolves with whether something has come that the user hasn't seen. */
+    async hasNews(context: Context, about: DecidedCard): Promise<boolean> {
+      const { waiting } = context.state.counts
+      const { items, hasMore } = context.state.lists.waiting
+      await refreshDecisions(context)
+      const { about: open, counts, lists } = context.state
+      if (!isSame(open, about) || (!items.length && hasMore) || counts.waiting > waiting) return true
+      const known = lists.waiting.items.map(({ id }) => items.some((held) => held.id === id))
+      // What follows stood on the next page before.
+      const end = hasMore ? known.lastIndexOf(true) + 1 : 0
+      return known.slice(0, end || undefined).includes(false)
     },
     /** Runs a decision in an action. After a refusal, for somebody else was faster, the lists are read again. */
     async decide<Result>(
@@ -157,33 +218,17 @@ export function decisions<Item extends { id: number }>(source: Source<Item>) {
     actions: {
       /** The next page of one of the lists. With the first one comes how much there is. */
       async fetchDecisions(context: Context, name: Decided) {
-        const { about, order, lists } = context.state
+        const { about, lists } = context.state
         if (!about) return
         const list = lists[name]
         if (!list.items.length) void readCounts(context, about).catch(reportFault)
-        const readPage = () =>
-          readOn(
-            context as never,
-            list,
-            10,
-            async (page) => {
-              const result = await apiClient.get(paths(about).list, {
-                ...query(name),
-                [`filter[${filter}][${name === 'waiting' ? 'isnull' : 'notnull'}]`]: '',
-                sort: order === 'new' ? `-${sort}` : sort,
-                page,
-              })
-              // One that is decided meanwhile is missing there, and moves all that follow: then the page is asked for again.
-              await Promise.allSettled(underWay)
-              return result
-            },
-            read,
-          )
+        const readPage = () => readOn(context as never, list, ...reading(context, name, about))
         const items = await readPage()
         // Where some were decided, the server has pulled the others forward: most of the page is held already.
         if (list.hasMore && items.length < 5) await readPage()
         tellCourse(context, about)
       },
+      refreshDecisions,
     },
   }
 }

@@ -21,6 +21,16 @@ interface Growth<Item> extends PagedList<Item> {
 export const growList = <Item>(_: object, { list, items, hasMore }: Growth<Item>) =>
   void Object.assign(list, { items: [...list.items, ...items], hasMore })
 
+/** The same for what is read again. */
+export const renewList = <Item>(_: object, { list, items, hasMore }: Growth<Item>) =>
+  void Object.assign(list, { items, hasMore })
+
+type Reading<Item> = [
+  size: number,
+  request: (page: { size: number; number: number }) => Promise<HttpResult>,
+  read: (result: { data: ApiDocument }) => Item[],
+]
+
 /**
  * Adds the next page to a list, in an action:
  *
@@ -32,9 +42,7 @@ export const growList = <Item>(_: object, { list, items, hasMore }: Growth<Item>
 export async function readOn<Item extends { id: number }>(
   { commit }: { commit(mutation: 'growList', growth: Growth<Item>): void },
   list: PagedList<Item>,
-  size: number,
-  request: (page: { size: number; number: number }) => Promise<HttpResult>,
-  read: (result: { data: ApiDocument }) => Item[],
+  ...[size, request, read]: Reading<Item>
 ): Promise<Item[]> {
   let passed = 0
   for (;;) {
@@ -55,5 +63,25 @@ export async function readOn<Item extends { id: number }>(
       return items
     }
     passed++
+  }
+}
+
+/**
+ * Reads again what a list holds, in an action that is called like the one with `readOn`. Until the answers are there it stays
+ * as it is. What nobody has read yet comes by itself.
+ */
+export async function readAgain<Item extends { id: number }>(
+  { commit }: { commit(mutation: 'renewList', growth: Growth<Item>): void },
+  list: PagedList<Item>,
+  ...[size, request, read]: Reading<Item>
+): Promise<void> {
+  while (list.items.length || !list.hasMore) {
+    const held = list.items
+    const now = startList<Item>()
+    const context = { commit: (_: 'growList', growth: Growth<Item>) => growList({}, growth) }
+    do await readOn(context, now, size, request, read)
+    while (now.hasMore && now.items.length < held.length)
+    // The answers know nothing of what was changed meanwhile.
+    if (list.items === held) return commit('renewList', { list, ...now })
   }
 }

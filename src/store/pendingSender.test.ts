@@ -1,6 +1,7 @@
 import { afterEach, expect, test } from 'vitest'
-import { undone, write, type Item } from '@/domain/pendingChanges'
+import { failed, undone, write, type Item } from '@/domain/pendingChanges'
 import { dropSaves } from '@/helpers/autosave'
+import { joinLines } from '@/helpers/joinTexts'
 import { createSender } from './pendingSender'
 
 interface Entry extends Item<string | number | null> {
@@ -53,6 +54,8 @@ test('on the worst line the server ends up with what is shown, and no text is lo
         keep: (item) => void items.set(item.id, item),
         forget: (gone) => gone.forEach(({ id }) => items.delete(id)),
       },
+      read: async ({ id }) => ({ value: server[id] ?? null }),
+      joinOf: ({ id }) => (id.startsWith('text') ? joinLines : undefined),
       async deliver({ id, value }) {
         expect(underway, 'one request at a time for each item').not.toContain(id)
         underway.add(id)
@@ -61,7 +64,7 @@ test('on the worst line the server ends up with what is shown, and no text is lo
       fail(asked) {
         const item = items.get(asked.id)!
         const isText = typeof asked.value === 'string'
-        items.set(item.id, isText ? { ...item, hasFailed: true } : undone(item, asked, true))
+        items.set(item.id, isText ? failed(item) : undone(item, asked, true))
       },
     })
     const change = (id: string, value: Entry['value']) => {
@@ -82,7 +85,8 @@ test('on the worst line the server ends up with what is shown, and no text is lo
       if (step % 20 === 0) sender.flush().catch(() => {})
       await line.answer()
     }
-    const shown = Object.fromEntries([...items.values()].map(({ id, value }) => [id, value]))
+    const chosen = [...items.values()].filter(({ value }) => value !== null)
+    const shown = Object.fromEntries(chosen.map(({ id, value }) => [id, value]))
     expect({ ...server, seed }).toEqual({ ...shown, seed })
     expect({ ...shown, seed }).toMatchObject({ ...typed, seed })
   }

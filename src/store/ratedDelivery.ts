@@ -1,8 +1,13 @@
 import type { ItemChange, RatedStageKey } from '@/domain/ratedItems'
 import type { RubricAnswer } from '@/domain/rubrics'
 import { atMost } from '@/helpers/atMost'
+import { sameId } from '@/helpers/ids'
+import { path } from '@/helpers/path'
+import { toSnakeCase } from '@/helpers/stringHelpers'
+import { apiClient } from '@/services/clients'
 import type { ApiDocument, ApiResource, HttpResult } from '@/services/http'
 import { readAnswer, requestAnswers } from './modules/rubrics/answers'
+import { ask } from './send'
 import type { ModuleContext } from './typing'
 
 export interface Sending {
@@ -58,9 +63,11 @@ async function saveComment(
     criterionId
       ? dispatch(`${module}/createComment`, { ...keys, criterionId, text }, root)
       : dispatch(`${module}/createStageComment`, { ...keys, text }, root)
+  // Of what has waited on the phone, the server hears when it was written.
+  const updatedAt = change.isKept ? change.updatedAt : undefined
   const update = (commentId: string, newText: string) =>
     criterionId
-      ? dispatch(`${module}/updateComment`, { ...keys, commentId, newText }, root)
+      ? dispatch(`${module}/updateComment`, { ...keys, commentId, newText, updatedAt }, root)
       : dispatch(`${module}/updateStageComment`, { ...keys, newText }, root)
 
   function take({ data }: { data?: ApiDocument }) {
@@ -103,14 +110,46 @@ const isAbout =
     answer.growthStageType === stage.type &&
     (choiceId ? answer.choiceId === choiceId : answer.rubricQuestionId === questionId)
 
-const reading = new Map<string, Promise<RubricAnswer[]>>()
+const reading = new Map<string, Promise<unknown>>()
 
-/** What the server has of the answers in a process. All that are sent together learn it from one request. */
-function readAnswers({ processId }: RatedStageKey): Promise<RubricAnswer[]> {
-  const answers = reading.get(processId) ?? inTurn(() => requestAnswers(processId))
-  reading.set(processId, answers)
-  setTimeout(() => reading.delete(processId))
-  return answers
+/** What the server has. All that are sent together learn it from one request. */
+function readOnce<T>(place: string, request: () => Promise<T>): Promise<T> {
+  const answer = (reading.get(place) as Promise<T> | undefined) ?? inTurn(request)
+  reading.set(place, answer)
+  setTimeout(() => reading.delete(place))
+  return answer
+}
+
+const readAnswers = ({ processId }: RatedStageKey) =>
+  readOnce(`processes/${processId}`, () => requestAnswers(processId))
+
+const readPart = ({ type, id }: RatedStageKey, part: 'rates' | 'comments' | 'comment') => {
+  const place = path`${toSnakeCase(type)}/${id}/` + part
+  return readOnce(place, async () => [(await ask(apiClient.get(place))).data.data ?? []].flat())
+}
+
+/** What the server has of an item, with all that is known of its record. */
+export async function readItem(
+  change: RatedChange,
+): Promise<Partial<RatedChange> & Pick<RatedChange, 'value'>> {
+  const { stage, kind } = change
+  if (kind === 'rate') {
+    const rate = (await readPart(stage, 'rates')).find(({ id }) => sameId(id, change.rateId))
+    return { value: (rate?.attributes?.value ?? null) as number | null }
+  }
+  if (kind === 'answer') {
+    const answers = (await readAnswers(stage)).filter(isAbout(change))
+    return { value: answers.at(-1)?.choiceId ?? null, answers }
+  }
+  const { criterionId, confirmed, savedAt: knownAt } = change
+  const comments = await readPart(stage, criterionId ? 'comments' : 'comment')
+  const isIt = ({ relationships }: ApiResource) =>
+    sameId((relationships?.criterion?.data as ApiResource | undefined)?.id, criterionId)
+  const comment = criterionId ? comments.find(isIt) : comments[0]
+  const { text = null, updated_at: savedAt } = (comment?.attributes ?? {}) as Record<string, string>
+  // Older copies only know when that was written which they replace.
+  const isNewer = confirmed === undefined && savedAt !== knownAt
+  return { value: text, commentId: comment?.id ?? null, savedAt, ...(isNewer && { confirmed: null }) }
 }
 
 /** Sends the difference from what the server has. */

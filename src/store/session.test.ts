@@ -9,7 +9,7 @@ import { apiClient } from '@/services/clients'
 import { rootStore } from '@/store'
 import { openSession } from '../../sample/resources/signIn'
 import { sample, signIn } from '../../testing/setup'
-import { signInAnswers } from './modules/user/session'
+import { followDevice, signInAnswers } from './modules/user/session'
 import { navigateWith } from './navigation'
 import { send } from './send'
 
@@ -286,6 +286,17 @@ describe('a session that another page has opened', () => {
     expect(await late).toMatchObject({ status: 401 })
     await apiClient.get('users')
     expect(sample.requests.at(-1)!.headers.authorization).toBe(`Bearer ${tokenCookie.get()}`)
+  })
+
+  test('counts what was being saved by the former token of the same user', async () => {
+    await signIn('professor')
+    sample.next({ path: /user$/, method: 'PUT' }, { delay: 200, body: {} })
+    const saving = dispatch('updateUser', { name: 'Paulo Lima' })
+    await vi.waitFor(() => expect(sample.requests.at(-1)!.method).toBe('PUT'))
+    signInElsewhere('professor')
+    followDevice(rootStore)
+    await expect(saving).resolves.toMatchObject({ ok: true })
+    expect(getters.getUser.name).toBe('Paulo Lima')
   })
 
   test('is taken up by a page that was starting with the former one', async () => {

@@ -1,13 +1,19 @@
 import { defineComponent } from 'vue'
-import type { Channel } from '@/domain/channels'
+import { lostChannelText, type Channel } from '@/domain/channels'
 import type { VideoRecord } from '@/domain/videos'
-import { isCancelled } from '@/services/failures'
+import { onReturn } from '@/helpers/returns'
+import { isCancelled, reportFault } from '@/services/failures'
 import { isOutage } from '@/services/http'
 import { mapActions, mapGetters, mapMutations } from '@/store/map'
 
 /** For the pages of a channel, at the desk and on phones: it is the one of the address. */
 export default defineComponent({
-  data: () => ({ slug: '' }),
+  data: () => ({
+    slug: '',
+    /** Whoever types in its editor isn't led away. */
+    isEditing: false,
+    stopFollowing: () => {},
+  }),
   computed: {
     ...mapGetters({ openChannel: 'getChannelDetail', timelineOf: 'getChannelTimelineBySlug' }),
     channel(): Channel | undefined {
@@ -17,6 +23,9 @@ export default defineComponent({
       return this.timelineOf(this.slug)
     },
     listPath: () => '/channels',
+    mustLeave(): boolean {
+      return Boolean(this.channel?.isLost) && !this.isEditing
+    },
   },
   watch: {
     /** While the page closes, the address is another one already. */
@@ -26,15 +35,26 @@ export default defineComponent({
         this.slug = slug ?? this.slug
       },
     },
+    mustLeave(mustLeave: boolean) {
+      if (mustLeave) void this.leave()
+    },
+  },
+  created() {
+    this.stopFollowing = onReturn(() => void this.followOthers())
   },
   unmounted() {
+    this.stopFollowing()
     // The next page can be that of another channel.
     if (!this.openChannel || this.openChannel.slug === this.slug) this.resetChannelStore()
     // What is refused from here on leads nobody anywhere.
     this.slug = ''
   },
   methods: {
-    ...mapActions({ fetchChannel: 'fetchChannelDetail' }),
+    ...mapActions({
+      fetchChannel: 'fetchChannelDetail',
+      newAlert: 'newAlert',
+      readChannel: 'readChannel',
+    }),
     ...mapMutations(['resetChannelStore']),
     /** One that is gone, or closed to the user, leads to the list. `others` are what the page reads with it. */
     async loadChannel(...others: Promise<unknown>[]) {
@@ -44,9 +64,24 @@ export default defineComponent({
       } catch (failure) {
         const isRefused = !isOutage(Object(failure)) && !isCancelled(failure)
         // Until it is there, nobody reads that something has failed.
-        if (isRefused && slug === this.slug) await this.$router.replace(this.listPath)
+        if (isRefused && slug === this.slug) await this.leave()
         throw failure
       }
     },
+    async leave() {
+      void this.newAlert({ context: 'warning', html: lostChannelText })
+      await this.$router.replace(this.listPath)
+    },
+    /** Resolves with whether it is still there. Otherwise the page leads away. */
+    async readAnew(): Promise<boolean> {
+      if (!this.channel) return false
+      const channel = await this.readChannel(this.channel).catch(reportFault)
+      return Boolean(channel)
+    },
+    async followOthers() {
+      if (await this.readAnew()) this.refresh()
+    },
+    /** What the page shows of it. */
+    refresh() {},
   },
 })

@@ -1,3 +1,4 @@
+import type { ChannelAddress } from '@/domain/channels'
 import type { VideoRecord } from '@/domain/videos'
 
 /**
@@ -8,8 +9,8 @@ export interface ChannelTools {
   /** Plays the open video at once, unless it waits for a click. */
   play(how?: { waits: boolean }): void
   /** Adds videos to a channel: new files, or some of the portfolio. */
-  upload(slug: string): void
-  choose(slug: string): void
+  upload(channel: ChannelAddress): void
+  choose(channel: ChannelAddress): void
   edit(video: VideoRecord): void
-  remove(video: VideoRecord, slug: string): void
+  remove(video: VideoRecord, channel: ChannelAddress): void
 }

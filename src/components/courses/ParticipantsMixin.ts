@@ -1,6 +1,7 @@
 import { defineComponent } from 'vue'
 import type { ListedCourse } from '@/domain/courses'
 import { mayFinish, type Grading } from '@/domain/grading'
+import { onReturn } from '@/helpers/returns'
 import { isOutage } from '@/services/http'
 import { mapActions, mapGetters } from '@/store/map'
 import type { CourseParticipant } from '@/store/modules/courses/participants'
@@ -10,6 +11,7 @@ export default defineComponent({
   data: () => ({
     /** The ids of those whose evaluation is being ended. */
     finishing: [] as number[],
+    stopFollowing: () => {},
   }),
   computed: {
     ...mapGetters({
@@ -27,6 +29,12 @@ export default defineComponent({
       return [...this.courses, this.openCourse].find(({ id }) => id === this.courseId)
     },
   },
+  created() {
+    this.stopFollowing = onReturn(() => void this.followOthers())
+  },
+  unmounted() {
+    this.stopFollowing()
+  },
   methods: {
     ...mapActions({
       endEvaluation: 'courses/evaluations/updateCourseEvaluation',
@@ -36,6 +44,11 @@ export default defineComponent({
     /** What the page reads again after a refusal: somebody else was faster. */
     reload(): unknown {
       return undefined
+    },
+
+    /** Other moderators are at work, too. */
+    followOthers(): unknown {
+      return this.reload()
     },
 
     gradingOf({ $courseEvaluations }: CourseParticipant): Grading {

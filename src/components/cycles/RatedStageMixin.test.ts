@@ -169,8 +169,10 @@ describe('in an open feedback', () => {
     page.setRate(first, 4)
     await expect(page.saveAll()).rejects.toMatchObject({ ok: false })
     expect([page.rateOf(first), levels()]).toEqual([2, [[first, 4]]])
+    // Nobody has to press again to learn what the server has.
+    await vi.waitFor(() => expect(page.rateOf(first)).toBe(4))
     await page.saveAll()
-    expect([page.rateOf(first), levels()]).toEqual([2, [[first, 2]]])
+    expect(levels()).toEqual([[first, 4]])
     expect(alerts()).toHaveLength(1)
   })
 

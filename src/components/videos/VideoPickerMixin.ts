@@ -2,6 +2,8 @@ import { defineComponent, type PropType } from 'vue'
 import type { UploadRelationship } from '@/domain/uploads'
 import { pluralize } from '@/helpers/stringHelpers'
 import StatusBarMixin from '@/mixins/StatusBarMixin'
+import { reportFault } from '@/services/failures'
+import { isOutage } from '@/services/http'
 import { mapActions } from '@/store/map'
 import VideoSelectionMixin from './VideoSelectionMixin'
 
@@ -41,7 +43,7 @@ export default defineComponent({
     },
   },
   methods: {
-    ...mapActions(['attachVideos', 'tellFailure']),
+    ...mapActions(['attachVideos', 'fetchVideos', 'tellFailure']),
     close() {
       this.$emit('closeDialog')
     },
@@ -57,7 +59,13 @@ export default defineComponent({
         await this.attachVideos({ relationship: { ...relationship, hasOne }, videos })
         this.close()
       } catch (failure) {
-        void this.tellFailure({ message: `Erro ao adicionar ${pluralize('vídeo', videos.length)}.`, failure })
+        // One that was deleted elsewhere blocks the others.
+        if (!isOutage(Object(failure))) await this.fetchVideos().catch(reportFault)
+        await this.$nextTick()
+        const isFewer = this.selectedVideos.length < videos.length
+        const reason = isFewer ? ' O que não está mais disponível saiu da seleção.' : ''
+        const message = `Erro ao adicionar ${pluralize('vídeo', videos.length)}.${reason}`
+        void this.tellFailure({ message, failure })
       } finally {
         this.isAdding = false
       }

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { formOfChannel } from '@/domain/channels'
 import { createUploadItem } from '@/domain/uploads'
 import type { VideoRecord } from '@/domain/videos'
 import { rootStore } from '@/store'
@@ -55,7 +56,7 @@ test('a heart, new texts and a removal show wherever the video is, whatever was 
   await dispatch('saveVideo', { id: mediumId!, title: 'Chamada', description: '' })
   commit('editMediaFromTimeline', { mediumId: mediumId!, title: 'Chamada', description: '' })
   expect([title, timeline()[1].title, preview()[1].title]).toEqual(['Chamada cantada', 'Chamada', 'Chamada'])
-  await dispatch('removeChannelVideo', { channelSlug: living, mediumId: mediumId! })
+  await dispatch('removeChannelVideo', { channel: { slug: living }, mediumId: mediumId! })
   answer()
   await late
   expect(timeline()).toHaveLength(11)
@@ -113,14 +114,80 @@ test('that a channel had turned a video away is forgotten once it is there', asy
   expect(getters.howManyUploadsFinished).toBe(0)
 })
 
-test('a channel that a colleague has renamed is neither deleted nor said to be', async () => {
+/** A colleague renames a channel, and makes another one that takes over its name and its address. */
+function replace(slug: string) {
+  const { channels, channelVideos } = sample.world
+  const [former] = channels.where('slug', slug)
+  const { id, name } = former
+  channels.update(former, { slug: `${slug}-2026`, name: `${name} 2026` })
+  const namesake = channels.add({ ...former, id: undefined, slug, name })
+  const [{ videoId }] = channelVideos.where('channelId', id)
+  channelVideos.add({ channelId: namesake.id, videoId, createdAt: new Date() })
+  return { known: { id, slug }, namesake, videoId }
+}
+
+test('nothing that was meant for a channel reaches the one that has its address by now', async () => {
+  await signIn('editora')
+  await Promise.all([dispatch('fetchChannels'), dispatch('fetchChannelDetail', 'planejamento')])
+  const { known, namesake, videoId } = replace('planejamento')
+  const { world, requests } = sample
+  const before = requests.length
+  const video = { channelId: known.id, slug: known.slug, mediumId: videoId }
+  commit('videoComments/write', { video, text: 'Ficou ótimo!' })
+  const writes: Record<string, () => Promise<unknown>> = {
+    delete: () => dispatch('deleteChannel', known),
+    edit: () => dispatch('readChannel', known),
+    follow: () => dispatch('followChannel', known),
+    unfollow: () => dispatch('unfollowChannel', known),
+    'remove a video': () => dispatch('removeChannelVideo', { channel: known, mediumId: videoId }),
+    'add a video': () =>
+      dispatch('saveChannelVideos', {
+        relationshipId: known.slug,
+        newRelationship: { id: videoId },
+        data: { channelId: known.id },
+        institutionId: 1,
+      }),
+    comment: () => dispatch('videoComments/sendDraft', video),
+    'delete a comment': () => dispatch('videoComments/delete', { ...video, id: 1 }),
+  }
+  for (const [name, write] of Object.entries(writes))
+    await expect(write(), name).rejects.toThrow('mudou de endereço')
+  expect(requests.slice(before).filter(({ method }) => method !== 'GET')).toEqual([])
+  expect(world.channels.get(namesake.id)).toBeDefined()
+  expect(getters.getChannelDetail?.isLost).toBe(true)
+  // The text is found again under the new address.
+  const moved = { ...video, slug: 'planejamento-2026' }
+  expect(getters['videoComments/getDraft'](moved).text).toBe('Ficou ótimo!')
+  // The list keeps its place, and shows both.
+  const names = () => getters.getChannels.items.map(({ name }) => name)
+  await vi.waitFor(() => expect(names()).toContain('Planejamento'))
+  expect(names()).toHaveLength(8)
+})
+
+test('a list that is read anew keeps its length, and what was changed here meanwhile', async () => {
+  await dispatch('fetchChannels')
+  await dispatch('fetchChannels')
+  const { items, hasMore } = getters.getChannels
+  const [followed] = items.filter(({ following }) => !following)
+  let answer = () => {}
+  sample.next({ path: /channels$/ }, { until: new Promise<void>((done) => (answer = done)) })
+  const reading = dispatch('refreshChannels')
+  await dispatch('followChannel', followed)
+  answer()
+  await reading
+  expect(getters.getChannels).toMatchObject({ hasMore })
+  expect(getters.getChannels.items.map(({ id }) => id)).toEqual(items.map(({ id }) => id))
+  expect(getters.getChannels.items.find(({ id }) => id === followed.id)).toMatchObject({ following: true })
+})
+
+test('whoever closes a channel to themselves hears of it', async () => {
   await signIn('editora')
   await dispatch('fetchChannels')
-  const { channels } = sample.world
-  const [channel] = channels.where('slug', 'planejamento')
-  channels.update(channel, { slug: 'planos' })
-  await expect(dispatch('deleteChannel', 'planejamento')).rejects.toThrow('mudou de endereço')
-  expect(channels.get(channel.id)).toBeDefined()
-  // The list, which still had it there, begins anew.
-  expect(getters.getChannels.items).toEqual([])
+  const [{ id, slug }] = sample.world.channels.where('slug', 'planejamento')
+  const channel = await dispatch('readChannel', { slug })
+  sample.world.channels.update(sample.world.channels.get(id), { makerId: 1 })
+  const form = { ...formOfChannel(channel), accessType: 'invitees', adminType: 'me', invitees: [] } as const
+  const change = { id, oldSlug: slug, form: { ...form, admins: [], invitees: [] } }
+  expect(await dispatch('updateChannel', change)).toBe(false)
+  expect(getters.getChannels.items.some((one) => one.id === id)).toBe(false)
 })

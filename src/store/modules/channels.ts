@@ -1,4 +1,4 @@
-import type { Channel, ChannelForm } from '@/domain/channels'
+import { lostChannelText, type Channel, type ChannelAddress, type ChannelForm } from '@/domain/channels'
 import type { Person } from '@/domain/people'
 import { videoIdOf, type VideoRecord } from '@/domain/videos'
 import { sameId } from '@/helpers/ids'
@@ -6,7 +6,7 @@ import { latest, type Latest } from '@/helpers/latest'
 import { path } from '@/helpers/path'
 import { apiClient, atInstitution } from '@/services/clients'
 import { ErrorForUser, reportFault } from '@/services/failures'
-import type { HttpResult, Query } from '@/services/http'
+import type { HttpResult, Query, RequestOptions } from '@/services/http'
 import { readResource } from '@/services/jsonApi'
 import { fetchInto } from '../fetchInto'
 import { growList, readOn, startList, type PagedList } from '../pagedList'
@@ -34,7 +34,7 @@ type Context = RootContext<State>
 
 /** Which video of which channel. */
 interface Place {
-  channelSlug: string
+  channel: ChannelAddress
   mediumId: number
 }
 
@@ -50,18 +50,32 @@ const recordsOf = ({ channels, channel }: State, id: number) =>
 const reads: Record<string, Latest> = {}
 const noteChange = () => Object.values(reads).forEach((read) => read.change())
 
+/** The list, as it is read anew. */
+const listReads = latest()
+
 const mutations = {
-  growList,
+  growList(state: State, growth: Parameters<typeof growList<Channel>>[1]) {
+    growList(state, growth)
+    listReads.change()
+  },
   /** From the first one on. */
   restartChannels: (state: State) => void (state.channels = startList()),
   setMyAdminChannels: (state: State, channels: Channel[]) => void (state.myAdminChannels = channels),
   setChannelDetail: (state: State, channel?: Channel) => void (state.channel = channel),
+  /** In place of those that the list holds. */
+  setChannels: ({ channels }: State, list: PagedList<Channel>) => void Object.assign(channels, list),
   /** What has become different, wherever it is shown. */
-  changeChannel({ channels, channel }: State, [slug, changes]: [string, Partial<Channel>]) {
-    for (const held of [...channels.items, channel]) if (held?.slug === slug) Object.assign(held, changes)
+  changeChannel(state: State, [id, changes]: [number, Partial<Channel>]) {
+    for (const held of recordsOf(state, id)) Object.assign(held, changes)
+    listReads.change()
   },
-  removeChannel({ channels }: State, slug: string) {
-    channels.items = channels.items.filter((channel) => channel.slug !== slug)
+  removeChannel({ channels }: State, id: number) {
+    channels.items = channels.items.filter((channel) => channel.id !== id)
+    listReads.change()
+  },
+  /** A page that shows it leads away. */
+  loseChannel({ channel }: State, { id, slug }: ChannelAddress) {
+    if (channel?.slug === slug && (id === undefined || channel.id === id)) channel.isLost = true
   },
   setChannelFollowing(state: State, { channelId, isFollowing }: { channelId: number; isFollowing: boolean }) {
     for (const channel of recordsOf(state, channelId)) {
@@ -69,6 +83,7 @@ const mutations = {
       channel.following = isFollowing
       channel.subscriptionsCount = Math.max(0, (channel.subscriptionsCount ?? 0) + (isFollowing ? 1 : -1))
     }
+    listReads.change()
   },
   setChannelVideos: (
     state: State,
@@ -90,10 +105,9 @@ const mutations = {
     for (const video of all) if (sameId(videoIdOf(video), mediumId)) Object.assign(video, change)
     noteChange()
   },
-  removeMediaFromTimeline({ timelines, previews }: State, { channelSlug, mediumId }: Place) {
+  removeMediaFromTimeline({ timelines, previews }: State, { channel: { slug }, mediumId }: Place) {
     for (const held of [timelines, previews])
-      if (held[channelSlug])
-        held[channelSlug] = held[channelSlug].filter((video) => video.mediumId !== mediumId)
+      if (held[slug]) held[slug] = held[slug].filter((video) => video.mediumId !== mediumId)
     noteChange()
   },
 }
@@ -101,14 +115,46 @@ const mutations = {
 const channelPath = (slug: string) => path`channels/${slug}`
 const read = (result: HttpResult) => readResource<Channel>(result, 'channels')!
 
-async function fetchVideos({ commit, dispatch }: Context, list: VideoList, slug: string, query?: Query) {
+/**
+ * The channel that stands at an address, if it is the one that is meant. Whatever writes into a channel asks before: the
+ * server knows them by their slugs alone.
+ */
+async function find(
+  { state, commit, dispatch }: Context,
+  { id, slug }: ChannelAddress,
+  options?: RequestOptions,
+): Promise<Channel> {
+  const result = await apiClient.get(channelPath(slug), {}, options)
+  if (!result.ok && !isDeleted(result)) throw result
+  const found = result.ok ? read(result) : undefined
+  if (found && (id === undefined || sameId(found.id, id))) return found
+  commit('loseChannel', { id, slug })
+  const isListed = state.channels.items.some(
+    (one) => one.slug === slug && (id === undefined || one.id === id),
+  )
+  if (isListed) dispatch('refreshChannels').catch(reportFault)
+  throw Object.assign(new ErrorForUser(lostChannelText), { status: 404 })
+}
+
+/** Where something of a channel isn't found, the channel itself may be gone: then the failure says so. */
+async function within<T>(context: Context, slug: string, reading: Promise<T>): Promise<T> {
+  try {
+    return await reading
+  } catch (failure) {
+    if (isDeleted(failure)) await find(context, { slug })
+    throw failure
+  }
+}
+
+async function fetchVideos(context: Context, list: VideoList, slug: string, query?: Query) {
   const request = () =>
     ask(apiClient.get(`${channelPath(slug)}/timeline`, { include: 'publisher,channel', ...query }))
-  const [result, isNewest] = await (reads[list + slug] ??= latest()).read(request)
+  const [result, isNewest] = await within(context, slug, (reads[list + slug] ??= latest()).read(request))
   const videos = readResource<VideoRecord[]>(result, 'media')!
   if (isNewest) {
-    commit('setChannelVideos', { list, slug, videos })
-    dispatch('clearBelatedUploads', { type: 'channel', id: slug, videoIds: videos.map(videoIdOf) })
+    context.commit('setChannelVideos', { list, slug, videos })
+    const place = { type: 'channel', id: slug, data: { channelId: videos[0]?.$channel?.id } } as const
+    context.dispatch('clearBelatedUploads', { ...place, videoIds: videos.map(videoIdOf) })
   }
   return videos
 }
@@ -126,13 +172,9 @@ const bodyOf = (form: ChannelForm) => ({
   channel_invitee_ids: form.invitees.map(({ id }) => String(id)),
 })
 
-/** Where a channel is gone, it may as well have another address by now. A list that still has it there begins anew. */
-function explainRefusal({ state, commit }: Context, slug: string, result: HttpResult) {
-  if (!isDeleted(result)) return result
-  if (state.channels.items.some((channel) => channel.slug === slug)) commit('restartChannels')
-  const text = 'Este canal foi excluído por outra pessoa, ou mudou de endereço.'
-  return Object.assign(new ErrorForUser(text), { status: result.status })
-}
+const fetchFollowers = fetchInto(mutations, 'setChannelFollowers', 'users', (slug: string) => [
+  `${channelPath(slug)}/followers`,
+])
 
 attachActions.saveChannelVideos = (dispatch, attachment) => dispatch('saveChannelVideos', attachment)
 
@@ -180,6 +222,21 @@ export default {
         (result) => readResource<Channel[]>(result, 'channels')!,
       ),
 
+    /** Those that the list holds, as they are by now: whoever reads it keeps the place. */
+    async refreshChannels({ state, commit }: Context): Promise<void> {
+      const list = state.channels
+      if (!list.items.length) return
+      const request = () => {
+        const size = Math.ceil(list.items.length / PAGE) * PAGE
+        return ask(apiClient.get('channels', { page: { size, number: 1 } }))
+      }
+      const [result, isNewest] = await listReads.read(request)
+      if (!isNewest || state.channels !== list) return
+      const { links, meta } = result.data
+      const hasMore = Boolean(links?.next) || Number(meta?.total_pages ?? 0) > 1
+      commit('setChannels', { items: readResource<Channel[]>(result, 'channels')!, hasMore })
+    },
+
     fetchChannelsICanAdmin: fetchInto(mutations, 'setMyAdminChannels', 'channels', () => [
       'channels/my_admin_channels',
     ]),
@@ -188,11 +245,11 @@ export default {
       channelPath(slug),
     ]),
 
-    /** As it stands now, for whoever changes it: nothing that is shown changes. */
-    async readChannel(context: Context, slug: string): Promise<Channel> {
-      const result = await apiClient.get(channelPath(slug))
-      if (!result.ok) throw explainRefusal(context, slug, result)
-      return read(result)
+    /** As it stands now, wherever it is shown. Says so where it is gone, or stands elsewhere. */
+    async readChannel(context: Context, address: ChannelAddress): Promise<Channel> {
+      const channel = await find(context, address)
+      context.commit('changeChannel', [channel.id, channel])
+      return channel
     },
 
     fetchChannelTimeline: (context: Context, slug: string): Promise<VideoRecord[]> =>
@@ -207,25 +264,29 @@ export default {
       { include: 'publisher,channel' },
     ]),
 
-    fetchChannelFollowers: fetchInto(mutations, 'setChannelFollowers', 'users', (slug: string) => [
-      `${channelPath(slug)}/followers`,
-    ]),
+    fetchChannelFollowers: (context: Context, slug: string) =>
+      within(context, slug, fetchFollowers(context, slug)),
 
-    async followChannel({ commit }: Context, { id, slug }: Pick<Channel, 'id' | 'slug'>): Promise<void> {
+    async followChannel(context: Context, { id, slug }: Pick<Channel, 'id' | 'slug'>): Promise<void> {
+      await find(context, { id, slug })
       await send(apiClient.post(`${channelPath(slug)}/subscribe`))
-      commit('setChannelFollowing', { channelId: id, isFollowing: true })
+      context.commit('setChannelFollowing', { channelId: id, isFollowing: true })
     },
-    async unfollowChannel({ commit }: Context, { id, slug }: Pick<Channel, 'id' | 'slug'>): Promise<void> {
+    async unfollowChannel(context: Context, { id, slug }: Pick<Channel, 'id' | 'slug'>): Promise<void> {
+      await find(context, { id, slug })
       await send(apiClient.post(`${channelPath(slug)}/unsubscribe`))
-      commit('setChannelFollowing', { channelId: id, isFollowing: false })
+      context.commit('setChannelFollowing', { channelId: id, isFollowing: false })
     },
 
     /** An upload can end long after its channel was left: it says itself where it belongs. */
     async saveChannelVideos(
-      { state, getters, dispatch }: Context,
-      { relationshipId, newRelationship, institutionId }: Attachment,
+      context: Context,
+      { relationshipId, newRelationship, data: place, institutionId }: Attachment,
     ): Promise<HttpResult> {
+      const { state, getters, dispatch } = context
       const slug = String(relationshipId)
+      const id = place?.channelId as number | undefined
+      if (id !== undefined) await find(context, { id, slug }, atInstitution(institutionId!))
       const data = [newRelationship].flat().map(({ id }) => ({ type: 'videos', id }))
       const address = `${channelPath(slug)}/relationships/videos`
       const result = await send(apiClient.post(address, { data }, atInstitution(institutionId!)))
@@ -238,15 +299,15 @@ export default {
     },
 
     /** It stays in the portfolio of whoever has published it. */
-    async removeChannelVideo(
-      { state, commit, dispatch }: Context,
-      { channelSlug, mediumId }: Place,
-    ): Promise<void> {
+    async removeChannelVideo(context: Context, { channel, mediumId }: Place): Promise<void> {
+      const { state, commit, dispatch } = context
+      const { slug } = channel
+      await find(context, channel)
       const reference = JSON.stringify({ type: 'videos', id: mediumId })
-      const address = `${channelPath(channelSlug)}/relationships/videos`
+      const address = `${channelPath(slug)}/relationships/videos`
       await sendRemoval(apiClient.delete(address, { 'data[]': reference }))
-      commit('removeMediaFromTimeline', { channelSlug, mediumId })
-      if (state.previews[channelSlug]) dispatch('fetchChannelTimelinePreview', channelSlug).catch(reportFault)
+      commit('removeMediaFromTimeline', { channel, mediumId })
+      if (state.previews[slug]) dispatch('fetchChannelTimelinePreview', slug).catch(reportFault)
     },
 
     // Making channels
@@ -254,27 +315,25 @@ export default {
     createChannel: (_: Context, form: ChannelForm): Promise<HttpResult> =>
       send(apiClient.post('channels', bodyOf(form))),
 
-    /** `oldSlug` is where it stands until then. */
+    /** `oldSlug` is where it stands until then. Resolves with whether the user still sees it. */
     async updateChannel(
       { commit }: Context,
-      { form, oldSlug }: { form: ChannelForm; oldSlug: string },
-    ): Promise<void> {
+      { id, form, oldSlug }: { id: number; form: ChannelForm; oldSlug: string },
+    ): Promise<boolean> {
       await send(apiClient.put(channelPath(oldSlug), bodyOf(form)))
       const { name, slug, description, styleType, styleValue } = form
-      commit('changeChannel', [
-        oldSlug,
-        { name, slug, description, styleType: styleType || null, styleValue },
-      ])
+      commit('changeChannel', [id, { name, slug, description, styleType: styleType || null, styleValue }])
       // Who looks after it and who sees it by now, only the server says: the user may have been the last who did.
       const result = await apiClient.get(channelPath(slug))
-      if (result.ok) commit('changeChannel', [slug, read(result)])
-      else if (isDeleted(result)) commit('removeChannel', slug)
+      if (result.ok) commit('changeChannel', [id, read(result)])
+      else if (isDeleted(result)) commit('removeChannel', id)
+      return !isDeleted(result)
     },
 
-    async deleteChannel(context: Context, slug: string): Promise<void> {
-      const result = await apiClient.delete(channelPath(slug))
-      if (!result.ok) throw explainRefusal(context, slug, result)
-      context.commit('removeChannel', slug)
+    async deleteChannel(context: Context, { id, slug }: Pick<Channel, 'id' | 'slug'>): Promise<void> {
+      await find(context, { id, slug })
+      await sendRemoval(apiClient.delete(channelPath(slug)))
+      context.commit('removeChannel', id)
     },
 
     /** An address for a name that no other channel has. */

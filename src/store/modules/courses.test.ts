@@ -114,7 +114,8 @@ test('two quick picks and a lost answer end in one answer, the last one', async 
 
   sample.next({ method: 'POST', path: /answers$/ }, { lose: true })
   await pick(one.id)
-  await vi.waitFor(() => expect(answersOf(card.id)).toEqual([]))
+  await vi.waitFor(() => expect(sample.requests.at(-1)!.method).toBe('GET'))
+  await vi.waitFor(() => expect(answersOf(card.id)).toMatchObject([{ choiceId: one.id }]))
   await pick(other.id)
   await pick(one.id)
   expect(answersOf(card.id)).toMatchObject([{ choiceId: one.id }])
@@ -122,4 +123,104 @@ test('two quick picks and a lost answer end in one answer, the last one', async 
   await read()
   expect(answersOf(card.id)).toMatchObject([{ choiceId: one.id }])
   expect(sample.world.courseAnswers.where('courseCardId', card.id)).toHaveLength(1)
+})
+
+test('what waits outlasts the session, and neither replaces what another device has written since', async () => {
+  await signIn('professor')
+  await read(1)
+  const cards = held().$courseMods.flatMap(({ $courseCards }) => $courseCards)
+  const find = (kind: string) =>
+    cards.find(({ $question, finished }) => $question?.kind === kind && !finished)!
+  const [written, picked] = [find('open_question'), find('placement')]
+  const [one, other] = picked.$question!.$choices!
+  const userId = getters.getUser.id!
+  const answers = sample.world.courseAnswers
+  const give = (card: typeof picked, field: 'text' | 'choiceId', value: string | number) =>
+    dispatch('courses/answer', { cardId: card.id, key: {}, field, value })
+  const stored = (card: typeof picked) =>
+    answers.where('courseCardId', card.id).find((one) => one.userId === userId)
+
+  await give(written, 'text', '<p>Na escola</p>')
+  await give(picked, 'choiceId', one.id)
+  await dispatch('courses/sendAnswers')
+  for (const path of [/answers/, /answers/]) sample.next({ method: 'PATCH', path }, { drop: true })
+  await give(written, 'text', '<p>Na escola</p><p>No celular</p>')
+  await expect(dispatch('courses/sendAnswers')).rejects.toBeDefined()
+  await dispatch('endSession')
+  const lost = 'As últimas alterações não foram salvas.'
+  expect(getters.getAlerts.map(({ html }) => html)).not.toContain(lost)
+
+  answers.update(stored(written)!, { text: '<p>Na escola</p><p>Na mesa</p>' })
+  answers.update(stored(picked)!, { choiceId: other.id })
+  await signIn('professor')
+  await dispatch('courses/takeUpAnswers')
+  const all = '<p>Na escola</p><p>No celular</p><p>Na mesa</p>'
+  await vi.waitFor(() => expect(stored(written)!.text).toBe(all))
+  expect(stored(picked)!.choiceId).toBe(other.id)
+})
+
+test('each write carries what it is about, and leaves the rest to whoever wrote it', async () => {
+  await signIn('editora')
+  await read(1)
+  const { courseMods, courses, questions, choices } = sample.world
+  const [mod] = held().$courseMods
+  const card = held()
+    .$courseMods.flatMap(({ id: modId, $courseCards }) => $courseCards.map((each) => ({ ...each, modId })))
+    .find(({ $question }) => $question?.kind === 'multiple_choice')!
+  const question = card.$question!
+  const [choice] = question.$choices!
+  const place = { courseId: 1, modId: card.modId, cardId: card.id, questionId: question.id }
+  courses.update(courses.get(1), { description: 'Nova' })
+  courseMods.update(courseMods.get(mod.id), { name: 'Novo', description: 'Nova' })
+  questions.update(questions.get(question.id), { text: '<p>Nova?</p>' })
+  choices.update(choices.get(choice.id), { text: 'Nova' })
+
+  await dispatch('courses/update', { id: 1, level: 'Médio' })
+  await dispatch('courses/mods/update', { courseId: 1, modData: { id: mod.id, published: false } })
+  await dispatch('courses/questions/updateQuestion', {
+    ...place,
+    params: { explanation: '<p>Porque sim.</p>' },
+  })
+  await dispatch('courses/questions/updateChoice', {
+    ...place,
+    choiceId: choice.id,
+    params: { explanation: 'Isso.' },
+  })
+  expect(courses.get(1)).toMatchObject({ description: 'Nova', level: 'Médio' })
+  expect(courseMods.get(mod.id)).toMatchObject({ name: 'Novo', description: 'Nova', published: false })
+  expect(questions.get(question.id)).toMatchObject({
+    text: '<p>Nova?</p>',
+    explanation: '<p>Porque sim.</p>',
+  })
+  expect(choices.get(choice.id)).toMatchObject({ text: 'Nova', explanation: 'Isso.' })
+})
+
+test('a course that was made without an answer is taken over, and no other one', async () => {
+  await signIn('editora')
+  const create = () =>
+    dispatch('courses/create', { name: 'Novo curso', styleType: 'color', styleValue: '#106094' })
+  const made = () => sample.world.courses.where('name', 'Novo curso')
+  // Nothing is listed yet, and one is there from before.
+  commit('courses/setCourses', [])
+  await create()
+  commit('courses/setCourses', [])
+  sample.next({ method: 'POST', path: /courses$/ }, { lose: true })
+  await expect(create()).rejects.toBeDefined()
+  await create()
+  expect(made().map(({ id }) => id)).toEqual([expect.any(Number), held().id])
+})
+
+test('while one course waits to be read again, another one is', async () => {
+  await signIn('editora')
+  const rename = (courseId: number) =>
+    dispatch('courses/mods/update', { courseId, modData: { id: held().$courseMods[0].id, name: 'Outro' } })
+  const loseOne = () => sample.next({ method: 'PUT', path: /course_mods/ }, { lose: true })
+  await read(1)
+  loseOne()
+  sample.next({ method: 'GET', path: /courses\/1$/ }, { status: 503 })
+  await expect(rename(1)).rejects.toBeDefined()
+  await read(8)
+  loseOne()
+  await expect(rename(8)).rejects.toBeDefined()
+  await vi.waitFor(() => expect(held().$courseMods[0].name).toBe('Outro'), 3000)
 })

@@ -45,6 +45,25 @@ test('a participant writes an answer and hands in files', async () => {
   expect(titles()).toEqual(['Livro da turma', 'Capa'])
 })
 
+test('a file whose answer was lost is handed in once, and one removed elsewhere goes', async () => {
+  const finalProjectId = await open('professor', 9)
+  await dispatch('finalProject/attachments/fetchAll', finalProjectId)
+  const before = titles()
+  const params = await file('Livro')
+  sample.next({ method: 'POST', path: /attachments$/ }, { lose: true })
+  await expect(dispatch('finalProject/attachments/create', { finalProjectId, params })).rejects.toBeTruthy()
+  const renamed = { ...params, title: 'Livro da turma' }
+  await dispatch('finalProject/attachments/create', { finalProjectId, params: renamed })
+  expect(titles()).toEqual([...before, 'Livro da turma'])
+  await dispatch('finalProject/attachments/create', { finalProjectId, params: await file('Capa') })
+  expect(titles()).toEqual([...before, 'Livro da turma', 'Capa'])
+
+  const { id: attachmentId } = getters['finalProject/getAttachments'].at(-1)!
+  sample.world.projectAttachments.remove(sample.world.projectAttachments.get(attachmentId))
+  await dispatch('finalProject/attachments/delete', { finalProjectId, attachmentId })
+  expect(titles()).toEqual([...before, 'Livro da turma'])
+})
+
 test('the grade and its key are the manager’s until the end', async () => {
   const key = () =>
     [...getters.getGrowthStages, ...getters.getCycleStages].filter(

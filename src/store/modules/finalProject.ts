@@ -1,12 +1,15 @@
 import { addRecord, sameId } from '@/helpers/ids'
 import { latest } from '@/helpers/latest'
 import { path } from '@/helpers/path'
+import { storageKey } from '@/helpers/storageKey'
 import { apiClient } from '@/services/clients'
 import type { ApiDocument, ApiResource, HttpResult } from '@/services/http'
 import { readResource } from '@/services/jsonApi'
 import { fetchInto } from '../fetchInto'
 import { ofProcess } from '../ofProcess'
 import { ask, send } from '../send'
+import { createOnce, sendRemoval } from '../sharedRecords'
+import type { ModuleContext } from '../typing'
 
 type Id = number | string
 
@@ -80,6 +83,7 @@ const change = () => [answers, rates, attachments].forEach((reads) => reads.chan
 interface Committing {
   commit(mutation: never, payload: never): void
 }
+type Context = ModuleContext<State, object, typeof mutations>
 
 /** Sends something, and stores what the answer tells. */
 const write = <Payload, Name extends keyof typeof mutations>(
@@ -93,6 +97,18 @@ const write = <Payload, Name extends keyof typeof mutations>(
     commit(mutation as never, read(result.data) as never)
     return result
   })
+
+const fetchAttachments = ofProcess(
+  fetchInto(mutations, 'setAttachments', 'attachments', (id: Id) => [attachmentsPath(id)], attachments),
+)
+const addAttachment = write('addAttachment', readAttachment, ({ finalProjectId, params }: Attachment) =>
+  apiClient.post(attachmentsPath(finalProjectId), body(params)),
+)
+const updateAttachment = write(
+  'updateAttachment',
+  readAttachment,
+  ({ params, ...place }: Attachment & Place) => apiClient.put(attachmentPath(place), body(params)),
+)
 
 /** The final project of the open process: what its participant hands in, and what the manager says of it. */
 export default {
@@ -116,23 +132,29 @@ export default {
       apiClient.put(answerPath(finalProjectId), body(params)),
     ),
 
-    'attachments/fetchAll': ofProcess(
-      fetchInto(mutations, 'setAttachments', 'attachments', (id: Id) => [attachmentsPath(id)], attachments),
-    ),
-    'attachments/create': write('addAttachment', readAttachment, ({ finalProjectId, params }: Attachment) =>
-      apiClient.post(attachmentsPath(finalProjectId), body(params)),
-    ),
-    'attachments/update': write(
-      'updateAttachment',
-      readAttachment,
-      ({ params, ...place }: Attachment & Place) => apiClient.put(attachmentPath(place), body(params)),
-    ),
+    'attachments/fetchAll': fetchAttachments,
+    'attachments/create': (context: Context, file: Attachment): Promise<HttpResult> => {
+      const { finalProjectId, params } = file
+      return createOnce(context, {
+        place: attachmentsPath(finalProjectId),
+        known: context.state.attachments,
+        read: async () => (await fetchAttachments(context, finalProjectId)).records,
+        // Each upload has a name of its own.
+        isMade: ({ s3Url }) => storageKey(s3Url) === params.file_name,
+        make: () => addAttachment(context, file),
+        takeOver: ({ id, title, description }) =>
+          title === params.title && description === params.description
+            ? { ok: true }
+            : updateAttachment(context, { ...file, attachmentId: id }),
+      })
+    },
+    'attachments/update': updateAttachment,
     'attachments/delete': ofProcess(
       async (
         { commit }: Committing,
         { params, ...place }: Place & { params?: object },
       ): Promise<HttpResult> => {
-        const result = await send(apiClient.delete(attachmentPath(place), {}, { body: body(params) }))
+        const result = await sendRemoval(apiClient.delete(attachmentPath(place), {}, { body: body(params) }))
         change()
         commit('deleteAttachment' as never, place.attachmentId as never)
         return result

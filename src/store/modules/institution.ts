@@ -100,6 +100,8 @@ export const lastInstitution = {
 /** What pages have asked for to put on. */
 const wearing = latest()
 
+const details = latest()
+
 /** Leaves time to read where the page is about to go. */
 const SECONDS_BEFORE_MOVE = 5
 
@@ -218,8 +220,8 @@ export default {
     },
 
     async requestInstitutionDetails({ dispatch }: Context, id: number | string): Promise<HttpResult> {
-      const result = await send(apiClient.get(''))
-      await dispatch('setCurrentInstitution', institutionOf(result, id))
+      const [result, isNewest] = await details.read(() => send(apiClient.get('')))
+      if (isNewest) await dispatch('setCurrentInstitution', institutionOf(result, id))
       return result
     },
 
@@ -232,7 +234,7 @@ export default {
     ): Promise<HttpResult> {
       const result = await send(
         apiClient.put('', { data: { type: 'institutions', attributes: institution } }),
-      )
+      ).finally(details.change)
       // What wasn't sent may have been saved by a later request that was answered before.
       const sent = Object.keys(institution).map((name) => toCamelCase(name))
       const saved = Object.entries(institutionOf(result, institution.id))

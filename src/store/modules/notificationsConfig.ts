@@ -1,4 +1,5 @@
 import type { NotificationPreference } from '@/domain/notificationPreferences'
+import { latest } from '@/helpers/latest'
 import { path } from '@/helpers/path'
 import { apiClient } from '@/services/clients'
 import type { HttpResult } from '@/services/http'
@@ -22,12 +23,18 @@ const mutations = {
     void Object.assign(state, { institutionNotifications: [], userNotifications: [] }),
 }
 
+/** A list that is on its way while a row is saved is read again. */
+const reads = { institution: latest(), user: latest() }
+
 const query = { include: 'notification_setting' }
 
-const fetchOfUser = fetchInto(mutations, 'setUserNotifications', 'notifications', (id: number) => [
-  path`users/${id}/notifications`,
-  query,
-])
+const fetchOfUser = fetchInto(
+  mutations,
+  'setUserNotifications',
+  'notifications',
+  (id: number) => [path`users/${id}/notifications`, query],
+  reads.user,
+)
 
 /** The server knows the kind by the type of the document. */
 const write = ({ $notificationSetting, push, email }: NotificationPreference) => ({
@@ -53,16 +60,19 @@ export default {
       'setInstitutionNotifications',
       'notifications',
       () => ['notifications', query],
+      reads.institution,
     ),
 
     updateInstitutionNotifications(_: Context, row: NotificationPreference): Promise<HttpResult> {
-      return send(apiClient.put(path`notifications/${row.id}`, write(row)))
+      const request = apiClient.put(path`notifications/${row.id}`, write(row))
+      return send(request).finally(reads.institution.change)
     },
 
     fetchUserNotifications: (context: Context) => fetchOfUser(context, context.getters.getUser.id!),
 
     updateUserNotifications({ getters }: Context, row: NotificationPreference): Promise<HttpResult> {
-      return send(apiClient.put(path`users/${getters.getUser.id!}/notifications/${row.id}`, write(row)))
+      const request = apiClient.put(path`users/${getters.getUser.id!}/notifications/${row.id}`, write(row))
+      return send(request).finally(reads.user.change)
     },
   },
 }

@@ -1,12 +1,15 @@
-import { loaded, undone, write } from '@/domain/pendingChanges'
+import { failed, loaded, write } from '@/domain/pendingChanges'
 import { nameOf, type ItemChange, type RatedStageKey } from '@/domain/ratedItems'
 import { joinSaves } from '@/helpers/autosave'
 import { sameId } from '@/helpers/ids'
+import { joinTexts } from '@/helpers/joinTexts'
 import { latest } from '@/helpers/latest'
 import { isOutage, type HttpResult } from '@/services/http'
 import type { FeedbackParts } from '../offlineRequests'
+import { keptChanges } from '../keptChanges'
+import { goOn, unsaved } from '../pendingChanges'
 import { createSender, type Sender } from '../pendingSender'
-import { deliver, type RatedChange, type Sending } from '../ratedDelivery'
+import { deliver, readItem, type RatedChange, type Sending } from '../ratedDelivery'
 import type { ModuleContext } from '../typing'
 
 type Id = number | string
@@ -46,7 +49,7 @@ let isUnsteady = false
 function failKept(context: Context, asked: RatedChange, failure: HttpResult) {
   const { state, rootGetters, commit, dispatch } = context
   const item = state.changes[asked.id]
-  commit('keep', { ...item, hasFailed: true })
+  commit('keep', failed(item))
   // Whoever watches the run hears of its end.
   if (rootGetters.getCycleSyncingList.length || !rootGetters.isOnline) return
   if (!isOutage(failure)) {
@@ -66,13 +69,11 @@ function fail(context: Context, asked: RatedChange, failure: HttpResult) {
   const { state, rootGetters, commit, dispatch } = context
   const item = state.changes[asked.id]
   const isText = typeof asked.value === 'string'
-  const next = isText ? { ...item, hasFailed: true } : undone(item, asked, isOutage(failure))
+  const next = unsaved(item, asked, failure)
   commit('keep', next)
 
   const message = failureText(asked)
-  const isKnown = isText
-    ? item.hasFailed || !rootGetters.isOnline
-    : next === item || asked.isRedo || asked.value === asked.confirmed
+  const isKnown = isText ? item.hasFailed || !rootGetters.isOnline : next === item || asked.isRedo
   if (!isKnown && !isShown(context, message))
     void dispatch('tellFailure', { message, failure }, { root: true })
   followEnd(context, asked, failure)
@@ -108,20 +109,30 @@ async function writeDown(context: Context): Promise<boolean> {
 /** Writes it down after a pause, with all that comes until then. */
 function note(context: Context, id: string, pause: number) {
   unwritten.add(id)
-  // What was sent is sent again if this is lost.
-  if (context.state.changes[id].mustSync) {
-    leaveSaves()
-    const drop = () => {
-      unwritten.clear()
-      leaveSaves()
-    }
-    leaveSaves = joinSaves({ flush: () => writeDown(context), drop })
-    // Whoever goes on typing isn't held up by it.
-    clearTimeout(writing)
-    writing = undefined
-  }
   writing ??= setTimeout(() => void writeDown(context), pause)
 }
+
+/** Nobody leaves before what was changed is written down. What was sent is sent again if this is lost. */
+function noteChange(context: Context, id: string, pause: number) {
+  leaveSaves()
+  const drop = () => {
+    unwritten.clear()
+    leaveSaves()
+  }
+  leaveSaves = joinSaves({ flush: () => writeDown(context), drop })
+  // Whoever goes on typing isn't held up by it.
+  clearTimeout(writing)
+  writing = undefined
+  note(context, id, pause)
+}
+
+const joinOf = ({ kind }: RatedChange) => (kind === 'comment' ? joinTexts : undefined)
+
+/** What only this page knows is kept on the device, too. */
+let device: ReturnType<typeof keptChanges<RatedChange>> | undefined
+/** By the time that it is left, somebody else can be there. */
+const deviceOf = ({ rootGetters }: Context) => (device = keptChanges<RatedChange>(rootGetters, 'rated'))
+let session = new AbortController()
 
 /** There are two for the whole app: what is in a copy on the phone needn't be sent before the user leaves. */
 const senders: { kept?: Sender<RatedChange>; others?: Sender<RatedChange> } = {}
@@ -134,10 +145,13 @@ const senderOf = (context: Context, isKept = false) =>
       find: (id) => context.state.changes[id],
       keep(change) {
         context.commit('keep', isKept ? lasting(change) : change)
-        if (isKept && !change.mustSync) note(context, change.id, 1000)
+        if (isKept && (!change.mustSync || change.tried)) note(context, change.id, 1000)
       },
       forget: (changes) => context.commit('forget', changes),
     },
+    read: readItem,
+    joinOf,
+    keepWaiting: isKept ? undefined : (changes) => device?.keep(changes) ?? false,
     async deliver(change, learn) {
       try {
         await deliver(context, change, learn)
@@ -153,10 +167,14 @@ const senderOf = (context: Context, isKept = false) =>
   }))
 
 /** It is never put back. */
-const lasting = (change: RatedChange): RatedChange => ({ ...change, isKept: true, confirmed: undefined })
+const lasting = (change: RatedChange): RatedChange => ({ ...change, isKept: true })
 
 /** An older answer brings nothing into the copies. */
 const loads = latest()
+
+/** When each stage was last read. */
+const readings = new Map<string, number>()
+const placeOf = ({ type, id }: RatedStageKey) => `${type}/${id}`
 
 const isOf = (stage: RatedStageKey) => (change: RatedChange) =>
   change.stage.type === stage.type && sameId(change.stage.id, stage.id)
@@ -168,6 +186,7 @@ const isOf = (stage: RatedStageKey) => (change: RatedChange) =>
 export default {
   namespaced: true as const,
   belongsTo: 'institution' as const,
+  stop: () => session.abort(),
   state: (): State => ({ changes: {} }),
   getters: { getChanges: (state: State) => state.changes },
   mutations,
@@ -183,18 +202,23 @@ export default {
       const id = nameOf(change)
       const known = state.changes[id]
       // What is known here is newer than what the page has loaded.
-      const item = write({ ...change, ...known, id, isRedo: change.isRedo } as RatedChange, change.value)
+      const item = write(
+        { ...change, ...known, id, isRedo: change.isRedo } as RatedChange,
+        change.value,
+        readings.get(placeOf(change.stage)),
+      )
       if (!isKept) {
+        deviceOf(context)
         commit('keep', { ...item, isKept })
         senderOf(context).take(id, pause)
         return
       }
       // Without a connection it goes with the next one.
       const { isOnline } = rootGetters
-      commit('keep', lasting({ ...item, hasFailed: !isOnline }))
+      commit('keep', lasting(isOnline ? item : failed(item)))
       // First it shows.
       const rest = pause || 50
-      note(context, id, rest)
+      noteChange(context, id, rest)
       if (isOnline) senderOf(context, true).take(id, rest)
     },
 
@@ -239,12 +263,25 @@ export default {
         const known = state.changes[id]
         if (known && (unwritten.has(id) || known.updatedAt === change.updatedAt)) continue
         // It can have been sent before the app was closed.
-        commit('keep', lasting({ ...change, id, hasFailed: true, isInDoubt: true }))
+        commit('keep', lasting({ ...failed(change), id, isInDoubt: true }))
       }
       return isKept
     },
 
     drop: (context: Context, stage: RatedStageKey): void => senderOf(context).drop(isOf(stage)),
+
+    /** Goes on with what the device has kept of a page that is gone. */
+    takeUp(context: Context): void {
+      const { state, commit } = context
+      session.abort()
+      session = new AbortController()
+      deviceOf(context).takeUp(session.signal, (left) => {
+        for (const change of left) {
+          commit('keep', { ...goOn(change, state.changes[change.id], joinOf(change)), isInDoubt: true })
+          senderOf(context).take(change.id)
+        }
+      })
+    },
 
     /** The copies of these processes go, with what still waits there. */
     forgetKept(context: Context, processIds: Id[]): void {
@@ -261,7 +298,9 @@ export default {
       if (isKept) await dispatch('ratedChanges/restore', undefined, { root: true })
       const isNewest = loads.begin()
       const before = { ...state.changes }
+      const begun = Date.now()
       const parts = await load()
+      readings.set(placeOf(stage), begun)
       if (isKept) await writeDown(context)
       const changes = Object.values(state.changes).filter(isOf(stage))
       const gone = changes.filter((change) => !loaded(change, before[change.id]))

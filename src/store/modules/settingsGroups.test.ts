@@ -95,6 +95,33 @@ test('a new group joins its parent, whose other children can still be loaded', a
   expect(getters.getGroupPages[parent.id].hasMore).toBe(true)
 })
 
+test('a group whose creation got no answer is made once, and takes the name that is typed next', async () => {
+  await open()
+  const parent = named('Oficinas')
+  const add = (name: string) => dispatch('addGroup', { type: 'team_groups', name, parent_id: parent.id })
+  sample.next({ method: 'POST', path: /groups$/ }, { lose: true })
+  await expect(add('')).rejects.toMatchObject({ problem: 'NETWORK_ERROR' })
+  await expect(add('Oficina de música')).resolves.toMatchObject({ name: 'Oficina de música' })
+  expect(sample.world.groups.where('parentId', Number(parent.id))).toHaveLength(26)
+})
+
+test('lists that stand open follow what colleagues add, rename and remove', async () => {
+  await open('Ensino Fundamental')
+  const { groups } = sample.world
+  const child = Object.values(getters.getGroups).find(
+    ({ ancestry }) => ancestry === named('Ensino Fundamental').id,
+  )!
+  const empty = Object.values(getters.getGroups).find(
+    ({ childrenCount, viewersCount }) => !childrenCount && !viewersCount,
+  )!
+  groups.remove(groups.get(Number(empty.id)))
+  groups.update(groups.get(Number(child.id)), { name: 'Novo nome' })
+  const { id } = groups.add({ ...groups.get(Number(child.id)), id: undefined, name: 'Nova' })
+  await dispatch('followGroups')
+  expect(getters.getGroups[empty.id]).toBeUndefined()
+  expect([getters.getGroups[child.id].name, getters.getGroups[id].name]).toEqual(['Novo nome', 'Nova'])
+})
+
 test('what was asked for an earlier tree is dropped', async () => {
   sample.next({ path: /groups$/ }, { delay: 50 })
   const late = dispatch('requestChildren')
@@ -121,4 +148,29 @@ test('the groups of a cycle bring its ticks along', async () => {
   expect([getters.hasUnsavedGroups, getters.getLeavingGroups]).toEqual([true, [ids[1]]])
   commit('storeGroupTicks')
   expect([getters.hasUnsavedGroups, getters.getLeavingGroups]).toEqual([false, []])
+})
+
+test('a save of groups leaves alone what a colleague has decided meanwhile, and then shows it', async () => {
+  const endPointPath = 'cycles/1/mentored/groups'
+  const load = (parent?: GroupRecord) => dispatch('requestChildren', { parent, endPointPath })
+  await load()
+  for (const name of ['Ensino Fundamental', 'Anos iniciais', 'Alfabetização']) await load(named(name))
+  const [morning, evening, support] = ['manhã', 'noite', 'apoio'].map((name) =>
+    Number(named(`Turma ${name === 'apoio' ? 'de' : 'da'} ${name}`).id),
+  )
+  const place = { cycleId: 1, userRoleInCycle: 'mentored' as const }
+  await dispatch('addGroupsToCycle', { ...place, groupIds: [], excludedIds: [morning] })
+
+  commit('pushUnselectedGroups', evening)
+  commit('pushSelectedGroups', support)
+  expect(getters.getGroupChanges).toEqual({ groupIds: [support], excludedIds: [evening] })
+  // What isn't saved yet stays.
+  await dispatch('followGroups', { endPointPath })
+  expect(getters.hasUnsavedGroups).toBe(true)
+  await dispatch('addGroupsToCycle', { ...place, ...getters.getGroupChanges })
+  commit('storeGroupTicks')
+  expect(getters.getSelectedGroups).toContain(morning)
+  await dispatch('followGroups', { endPointPath })
+  expect(getters.getSelectedGroups).toEqual([Number(named('Turma da tarde').id), support])
+  expect(getters.hasUnsavedGroups).toBe(false)
 })

@@ -4,6 +4,7 @@ import {
   groupName,
   idPath,
   insertGroups,
+  isTeam,
   placeBelow,
   removeGroup,
   type GroupRecord,
@@ -15,8 +16,8 @@ import { apiClient } from '@/services/clients'
 import { ErrorForUser } from '@/services/failures'
 import type { ApiDocument, ApiResource, HttpResult, Query } from '@/services/http'
 import { normalizeDocument } from '@/services/jsonApi'
-import { deletionAlert, isDeleted } from '../sharedRecords'
-import { send } from '../send'
+import { createOnce, deletionAlert, isDeleted } from '../sharedRecords'
+import { ask, send } from '../send'
 import type { RootContext } from '../typing'
 
 /** What has come of the children of one group, page by page. */
@@ -58,7 +59,18 @@ export interface NewGroup {
 }
 
 const PAGE_SIZE = 20
+/** Of lists that are read again. */
+const LARGE_PAGE = 5 * PAGE_SIZE
 const fields = 'name,ancestry,active,updated_at,read_only'
+
+const childrenQuery = (place: string, page: { number: number; size: number }, sort = 'name'): Query => ({
+  sort,
+  'page[number]': page.number,
+  'page[size]': page.size,
+  ...(place ? { 'filter[ancestry][eq]': place } : { 'filter[ancestry][isnull]': '' }),
+  'fields[team_groups]': fields,
+  'fields[node_groups]': fields,
+})
 
 /** In the server's order. */
 function readGroups(document: ApiDocument): GroupRecord[] {
@@ -172,6 +184,23 @@ export default {
       const names = Object.fromEntries(groups.map(({ id, name }) => [id, name]))
       state.pages[place] = { names: { ...state.pages[place]?.names, ...names }, hasMore }
     },
+    /** What a whole list no longer tells is gone, unless it was made since. */
+    followPlace(
+      state: State,
+      {
+        place,
+        groups,
+        hasMore,
+        asked,
+      }: { place: string; groups: GroupRecord[]; hasMore: boolean; asked: number },
+    ) {
+      const names = Object.fromEntries(groups.map(({ id, name }) => [id, name]))
+      state.pages[place] = { names, hasMore }
+      const isGone = ({ id, ancestry }: GroupRecord) =>
+        (ancestry ?? '') === place && !(id in names) && (state.changedAt[id] ?? 0) <= asked
+      if (hasMore || !Object.values(state.groups).some(isGone)) return
+      change(state, Object.fromEntries(Object.entries(state.groups).filter(([, group]) => !isGone(group))))
+    },
     /** In a team that people have joined or left: they count in all groups above it. */
     countPeople(state: State, { group, count }: { group: GroupRecord; count: number }) {
       change(state, addPeople(state.groups, group, count))
@@ -203,17 +232,34 @@ export default {
       const standing = came.filter(([id, name]) => state.groups[id]?.name === name).length
       const result = await dispatch('requestGroups', {
         endPointPath,
-        params: {
-          sort: 'name',
-          'page[number]': Math.floor(standing / PAGE_SIZE) + 1,
-          'page[size]': PAGE_SIZE,
-          ...(place ? { 'filter[ancestry][eq]': place } : { 'filter[ancestry][isnull]': '' }),
-          'fields[team_groups]': fields,
-          'fields[node_groups]': fields,
-        },
+        params: childrenQuery(place, { number: Math.floor(standing / PAGE_SIZE) + 1, size: PAGE_SIZE }),
       })
       commit('addGroupPage', { place, groups: result.answered, hasMore: Boolean(result.data.links?.next) })
       return result
+    },
+
+    /** Others add, rename and remove groups, too: reads again what has come of each list. */
+    async followGroups(
+      { state, commit, dispatch }: Context,
+      { endPointPath }: { endPointPath?: string } = {},
+    ): Promise<void> {
+      const ticked: GroupRecord[] = []
+      for (const [place, before] of Object.entries(state.pages)) {
+        const asked = state.changes
+        const pages = Math.max(1, Math.ceil(Object.keys(before.names).length / LARGE_PAGE))
+        const groups: GroupRecord[] = []
+        let hasMore = true
+        for (let number = 1; hasMore && number <= pages; number++) {
+          const params = childrenQuery(place, { number, size: LARGE_PAGE })
+          const result = await dispatch('requestGroups', { endPointPath, params })
+          groups.push(...result.answered)
+          hasMore = Boolean(result.data.links?.next)
+        }
+        if (state.pages[place] === before) commit('followPlace', { place, groups, hasMore, asked })
+        ticked.push(...groups)
+      }
+      // Only these know who takes part.
+      if (endPointPath) commit('renewGroups', ticked.map(asTicked))
     },
 
     // These resolve with nothing when the group was deleted meanwhile, or the one in which it was to stand.
@@ -224,10 +270,31 @@ export default {
     },
 
     async addGroup(context: Context, attributes: NewGroup): Promise<GroupRecord | undefined> {
-      const request = send(apiClient.post('groups', { data: { type: attributes.type, attributes } }))
-      const result = await unlessDeleted(context, attributes.parent_id, request)
-      if (!result) return undefined
-      const [group] = readGroups(result.data)
+      const { type, name, parent_id: parentId } = attributes
+      const parent = context.state.groups[parentId ?? '']
+      const place = parent ? placeBelow(parent) : ''
+      const request = createOnce<GroupRecord, GroupRecord | undefined>(
+        { rootGetters: context.getters },
+        {
+          place: `groups/${place}`,
+          known: Object.values(context.state.groups),
+          async read() {
+            const query = childrenQuery(place, { number: 1, size: PAGE_SIZE }, '-created_at')
+            return readGroups((await ask(apiClient.get('groups', query))).data)
+          },
+          // The first try of an editor has no name yet.
+          isMade: (group) =>
+            isTeam(group) === (type === 'team_groups') &&
+            (!group.name || group.name === name) &&
+            group.childrenCount + group.viewersCount === 0,
+          make: async () =>
+            readGroups((await send(apiClient.post('groups', { data: { type, attributes } }))).data)[0],
+          takeOver: (group) =>
+            group.name === name ? group : context.dispatch('editGroup', { id: group.id, type, name }),
+        },
+      )
+      const group = await unlessDeleted(context, parentId, request)
+      if (!group) return undefined
       const groups = insertGroups(context.state.groups, [{ ...group, isNew: true }])
       context.commit('setGroups', addChildren(groups, group, 1))
       return group

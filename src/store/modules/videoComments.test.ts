@@ -9,7 +9,7 @@ import { sample, signIn } from '../../../testing/setup'
 const { commit, dispatch, getters } = rootStore
 
 /** "Rodas de conversa com os pequenos", with 40 comments, and another one of its channel. */
-const circle = { slug: 'sala-de-aula-viva', mediumId: 4 }
+const circle = { channelId: 12, slug: 'sala-de-aula-viva', mediumId: 4 }
 const other = () => {
   const [{ videoId }] = sample.world.channelVideos
     .where('channelId', placeOf(circle).channelId)

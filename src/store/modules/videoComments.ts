@@ -11,12 +11,13 @@ import { isOutage, type ApiDocument, type HttpResult } from '@/services/http'
 import { readResource } from '@/services/jsonApi'
 import { growList, readOn, startList, type PagedList } from '../pagedList'
 import { ask } from '../send'
-import { sendRemoval } from '../sharedRecords'
+import { isDeleted, sendRemoval } from '../sharedRecords'
 import type { ModuleContext } from '../typing'
 import { joinTalk, type VideoTalk } from '../videoTalk'
 
 /** A video of a channel. */
 export interface CommentedVideo {
+  channelId: number
   slug: string
   mediumId: number
 }
@@ -48,7 +49,9 @@ interface State {
 
 const PAGE = 15
 
-const commentsOf = ({ slug, mediumId }: CommentedVideo) => path`channels/${slug}/videos/${mediumId}/comments`
+const addressOf = ({ slug, mediumId }: CommentedVideo) => path`channels/${slug}/videos/${mediumId}/comments`
+/** Whatever the channel is called by then. */
+const placeOf = ({ channelId, mediumId }: CommentedVideo) => `${channelId}/${mediumId}`
 
 const emptyDraft: VideoCommentDraft = { text: '' }
 
@@ -72,26 +75,26 @@ interface NewestPage {
 const mutations = {
   growList,
   reset: (state: State, video: CommentedVideo) =>
-    void Object.assign(state, { place: commentsOf(video), comments: startList(), total: 0 }),
+    void Object.assign(state, { place: placeOf(video), comments: startList(), total: 0 }),
   setTotal: (state: State, total: number) => void (state.total = total),
 
   add(state: State, { video, comment }: { video: CommentedVideo; comment: VideoComment }) {
     const { comments, place } = state
-    if (place !== commentsOf(video) || comments.items.some(({ id }) => id === comment.id)) return
+    if (place !== placeOf(video) || comments.items.some(({ id }) => id === comment.id)) return
     // Into the same list: while many are writing, older ones that are on their way still arrive.
     comments.items.push(comment)
     state.total++
   },
   remove(state: State, { video, id }: { video: CommentedVideo; id: number }) {
     const { comments, place } = state
-    if (place !== commentsOf(video) || !comments.items.some((comment) => comment.id === id)) return
+    if (place !== placeOf(video) || !comments.items.some((comment) => comment.id === id)) return
     comments.items = comments.items.filter((comment) => comment.id !== id)
     state.total--
   },
   /** Where they don't reach what is held, the list begins anew with them. */
   takeNewest(state: State, { video, newest, hasMore, total, since }: NewestPage) {
     const { comments, place } = state
-    if (place !== commentsOf(video)) return
+    if (place !== placeOf(video)) return
     const known = new Set(newest.map(({ id }) => id))
     const oldest = Math.min(...known)
     const isJoined = hasMore && comments.items.some(({ id }) => id === oldest)
@@ -103,13 +106,27 @@ const mutations = {
   },
 
   write({ drafts }: State, { video, ...change }: Partial<VideoCommentDraft> & { video: CommentedVideo }) {
-    const place = commentsOf(video)
+    const place = placeOf(video)
     drafts[place] = { ...emptyDraft, ...drafts[place], ...change }
   },
-  forgetDraft: ({ drafts }: State, video: CommentedVideo) => void delete drafts[commentsOf(video)],
+  forgetDraft: ({ drafts }: State, video: CommentedVideo) => void delete drafts[placeOf(video)],
 }
 
 type Context = ModuleContext<State, object, typeof mutations>
+
+/** Rejects where another channel stands at the address, or none: it can hold the same video. */
+const findChannel = (dispatch: Context['dispatch'], { channelId, slug }: CommentedVideo) =>
+  dispatch('readChannel', { id: channelId, slug }, { root: true })
+
+/** Where there is no such video, the channel itself may be gone: then the failure says so. */
+async function within<T>({ dispatch }: Context, video: CommentedVideo, reading: Promise<T>): Promise<T> {
+  try {
+    return await reading
+  } catch (failure) {
+    if (isDeleted(failure)) await findChannel(dispatch, video)
+    throw failure
+  }
+}
 
 /** One line for all videos that are opened, from the first one on. */
 let socket: SocketClient | undefined
@@ -138,7 +155,7 @@ export default {
     getDraft:
       ({ drafts }: State) =>
       (video: CommentedVideo): VideoCommentDraft =>
-        drafts[commentsOf(video)] ?? emptyDraft,
+        drafts[placeOf(video)] ?? emptyDraft,
   },
   mutations,
   stop() {
@@ -176,34 +193,37 @@ export default {
           else persist(signal, read).catch((failure) => signal.aborted || reportFault(failure))
         },
       })
-      talk = { ...joined, place: commentsOf(video), watching }
+      talk = { ...joined, place: placeOf(video), watching }
       return joined.ready
     },
 
     close({ state }: Context, video: CommentedVideo) {
-      if (talk?.place === commentsOf(video)) leaveTalk(state)
+      if (talk?.place === placeOf(video)) leaveTalk(state)
     },
 
     /** Older ones, page by page. By now another video may be open. */
     async fetch(context: Context, video: CommentedVideo): Promise<VideoComment[]> {
       const { place, comments } = context.state
-      if (place !== commentsOf(video)) return []
+      if (place !== placeOf(video)) return []
       const request = (page: { size: number; number: number }) =>
-        apiClient.get(place, { ...newestFirst, page })
-      return readOn(context, comments, PAGE, request, (result) => {
+        apiClient.get(addressOf(video), { ...newestFirst, page })
+      const reading = readOn(context, comments, PAGE, request, (result) => {
         context.commit('setTotal', totalOf(result))
         return readAll(result)
       })
+      return within(context, video, reading)
     },
 
     /** What has come while nobody was listening. */
-    async refresh({ state, commit }: Context, video: CommentedVideo): Promise<VideoComment[]> {
+    async refresh(context: Context, video: CommentedVideo): Promise<VideoComment[]> {
+      const { state, commit } = context
       let since = 0
-      const [result, isNewest] = await reads.read(() => {
+      const reading = reads.read(() => {
         since = newestId(state)
         const page = { size: PAGE, number: 1 }
-        return ask(apiClient.get(commentsOf(video), { ...newestFirst, page }))
+        return ask(apiClient.get(addressOf(video), { ...newestFirst, page }))
       })
+      const [result, isNewest] = await within(context, video, reading)
       const newest = readAll(result)
       const hasMore = Boolean(result.data.links?.next)
       if (isNewest) commit('takeNewest', { video, newest, hasMore, total: totalOf(result), since })
@@ -215,7 +235,7 @@ export default {
       { state, commit, dispatch, rootGetters }: Context,
       video: CommentedVideo,
     ): Promise<VideoComment | undefined> {
-      const place = commentsOf(video)
+      const place = placeOf(video)
       const { text: written, isSending, lostAfter } = state.drafts[place] ?? emptyDraft
       const text = written.trim()
       if (!text || isSending) return undefined
@@ -230,8 +250,9 @@ export default {
             ? undefined
             : (await dispatch('videoComments/refresh', video, { root: true })).find(isThis)
         if (!comment) {
+          await findChannel(dispatch, video)
           const body = { data: { attributes: { text } } }
-          const result = await ask(apiClient.post(`${place}?include=author`, body))
+          const result = await ask(apiClient.post(`${addressOf(video)}?include=author`, body))
           comment = take(readResource<VideoComment>(result, 'comments')!)
         }
         commit('add', { video, comment })
@@ -250,8 +271,12 @@ export default {
       }
     },
 
-    async delete({ commit }: Context, { id, ...video }: CommentedVideo & { id: number }): Promise<void> {
-      await sendRemoval(apiClient.delete(commentsOf(video) + path`/${id}`))
+    async delete(
+      { commit, dispatch }: Context,
+      { id, ...video }: CommentedVideo & { id: number },
+    ): Promise<void> {
+      await findChannel(dispatch, video)
+      await sendRemoval(apiClient.delete(addressOf(video) + path`/${id}`))
       reads.change()
       commit('remove', { video, id })
     },

@@ -44,6 +44,7 @@ const Player = defineComponent({
 })
 
 beforeEach(async () => {
+  rootStore.commit('setAlerts', [])
   await signIn('gestora')
   await rootStore.dispatch('courses/fetch', { courseId })
 })
@@ -96,23 +97,67 @@ test('on a slow line everybody gets a grade, and nobody is missing or there twic
 
 const alert = () => rootStore.getters.getAlerts[0]?.html
 
-test('where a colleague was faster, her grade shows, and what was typed waits as another one', async () => {
+test.each([
+  { tab: 'Aguardando avaliação', told: 'já tinha sido avaliada' },
+  { tab: 'Avaliações concluídas', told: 'mudou desde que você a abriu' },
+])('where a colleague was faster, both grades show: $tab', async ({ tab, told }) => {
   const { page, button, names, show, give } = await open()
+  const { card } = page.vm
+  const { courseCardEvaluateds } = sample.world
+  for (const { id } of sample.world.courseEvaluations.all) sample.world.courseEvaluations.remove({ id })
+  await show(tab)
+  await vi.waitFor(() => expect(names()).not.toEqual([]))
   const [name] = names()
-  await button('Avaliar').trigger('click')
-  const { person, card } = page.vm
-  const theirs = { userId: person!.id, courseCardId: card.id, graderId: 1, graderRole: 'grader' as const }
-  sample.world.courseCardEvaluateds.add({ ...theirs, percent: 40, text: 'Quase lá' })
+  await page.get(`[aria-label$=" de ${name}"]`).trigger('click')
+  const userId = page.vm.person!.id
+  const find = () => courseCardEvaluateds.where('userId', userId).find((one) => one.courseCardId === card.id)
+  const theirs = { percent: 40, text: 'Quase lá' }
+  const held = find()
+  const percent = held?.percent ?? 0
+  if (held) courseCardEvaluateds.update(held, theirs)
+  else {
+    const place = { userId, courseCardId: card.id, graderId: 1, graderRole: 'grader' as const }
+    courseCardEvaluateds.add({ ...place, ...theirs })
+  }
+
   await give('Muito bem')
-  await vi.waitFor(() => expect(alert()).toContain('já tinha sido avaliada'))
+  await vi.waitFor(() => expect(alert()).toContain(told))
+  expect(find()).toMatchObject(theirs)
   expect(page.get('textarea').element.value).toBe('Muito bem')
-  expect(page.get('form').text()).toContain('Quase lá')
+  expect(page.get('form').text()).toMatch(/Quase lá.*40%/)
   await button('Enviar Avaliação').trigger('click')
   await vi.waitFor(() => expect(page.find('textarea').exists()).toBe(false))
+  // Each is one value: hers leaves no percentage below the new text.
+  expect(find()).toMatchObject({ text: 'Muito bem', percent })
   await show('Avaliações concluídas')
   await vi.waitFor(() => expect(names()).toContain(name))
   const row = page.findAll('article').find((article) => article.text().includes(name))!
-  expect(row.text()).toMatch(/Muito bem.*40%/)
+  expect(row.text()).toContain('Muito bem')
+})
+
+test("a grade whose answer was lost is nobody else's: what was typed since takes its place", async () => {
+  const { page, give } = await open()
+  await page.get('article button').trigger('click')
+  const { id } = page.vm.person!
+  sample.next({ method: 'POST', path: /course_card_evaluateds$/ }, { lose: true })
+  await give('Muito')
+  await vi.waitFor(() => expect(alert()).toContain('Erro ao criar avaliação'))
+  await give('Muito bem')
+  await vi.waitFor(() => expect(page.find('textarea').exists()).toBe(false))
+  expect(sample.world.courseCardEvaluateds.where('userId', id).map(({ text }) => text)).toContain('Muito bem')
+})
+
+test('whoever comes back finds the lists as the others have left them', async () => {
+  const { page, button, names, tabs } = await open()
+  await button('Carregar mais').trigger('click')
+  await vi.waitFor(() => expect(names()).toHaveLength(18))
+  const [name, ...others] = names()
+  const [{ id: userId }] = sample.world.users.where('name', name)
+  const place = { userId, courseCardId: page.vm.card.id, graderId: 1, graderRole: 'grader' as const }
+  sample.world.courseCardEvaluateds.add({ ...place, percent: 40, text: 'Quase lá' })
+  await rootStore.dispatch('courses/evaluations/refreshDecisions')
+  expect(names()).toEqual(others)
+  expect(tabs()).toEqual(['17 usuários aguardando avaliação', '4 usuários avaliados'])
 })
 
 test('a grade of an evaluation that is over stays as it is, and the moderator reads why', async () => {

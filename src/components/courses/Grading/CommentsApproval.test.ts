@@ -125,3 +125,24 @@ test('what a colleague has decided is told, and gone', async () => {
   await vi.waitFor(() => expect(tabs()).toEqual(['10 aguardando aprovação', '2 comentários aprovados']))
   expect(texts()).toHaveLength(10)
 })
+
+test('nobody approves with all the others what has come since', async () => {
+  const { page, press, texts, tabs, alert } = await open()
+  const { courseComments } = sample.world
+  // What moves up from the next page was counted before.
+  await press('Aprovar')
+  await vi.waitFor(() => expect(texts()).toHaveLength(9))
+  const [comment] = courseComments.where('courseCardId', page.vm.card.id)
+  const waits = { approved: undefined, parentId: null, createdAt: new Date() }
+  const { id } = courseComments.add({ ...comment, ...waits, id: undefined, text: 'Cheguei agora' })
+  await press('Aprovar tudo')
+  await vi.waitFor(() => expect(alert()).toContain('ainda não viu'))
+  expect([texts()[0], tabs()[0], courseComments.get(id).approved]).toEqual([
+    'Cheguei agora',
+    '12 aguardando aprovação',
+    undefined,
+  ])
+  await press('Aprovar tudo')
+  await vi.waitFor(() => expect(page.text()).toContain('Não há comentários disponíveis.'))
+  expect([tabs()[0], courseComments.get(id).approved]).toEqual(['0 aguardando aprovação', true])
+})

@@ -1,5 +1,7 @@
 import { defineComponent, type PropType } from 'vue'
 import type { CourseGrade } from '@/domain/courses'
+import { isOvertaken, valueOf, type GradeChange, type GradeValue } from '@/domain/grading'
+import { isSame } from '@/domain/late'
 import { draftForm } from '@/mixins/draftForm'
 import { ErrorForUser } from '@/services/failures'
 import { isOutage } from '@/services/http'
@@ -18,10 +20,11 @@ export const tooShort = 'A descrição deve ter ao menos 3 caracteres'
 
 /**
  * Gives somebody's answer its grade. The form is there for one answer alone: another one gets a new form, by its `key`. What
- * is typed stays until the server has it, and nobody leaves unasked.
+ * is typed stays until the server has it, and nobody leaves unasked. Where somebody else has given a grade since, both are
+ * shown, and the grader presses again.
  */
 export default defineComponent({
-  mixins: [draftForm<Partial<Grade>>()],
+  mixins: [draftForm<Grade>()],
   props: {
     answer: { type: Object as PropType<GradedAnswer>, required: true },
     /** As the server has it. */
@@ -32,24 +35,46 @@ export default defineComponent({
     isModerator: Boolean,
     /** Where the answers of all are graded: whose it is, and to what. */
     about: { type: Object as PropType<DecidedCard & { person: GradedPerson }>, default: undefined },
+    /** Why nothing can be sent any more. */
+    refusal: { type: String, default: '' },
   },
   emits: {
     given: () => true,
     /** Somebody else can have been faster: what is shown is out of date. */
     refused: () => true,
   },
+  data: () => ({
+    /** The one that the draft takes the place of: the grader has seen it. */
+    was: undefined as CourseGrade | undefined,
+    /** It has come while the draft was written. */
+    wasNew: false,
+    /** What was sent without an answer. */
+    tried: [] as GradeValue[],
+  }),
   computed: {
     known(): Grade {
       return { text: this.grade?.text ?? '', percent: this.grade?.percent ?? this.start }
     },
     form(): Grade {
-      return { ...this.known, ...this.draft }
+      const { draft, known, start } = this
+      return draft ? { text: draft.text, percent: draft.percent ?? start } : known
+    },
+    given(): GradeChange {
+      const { text, percent = 0 } = this.form
+      return { was: valueOf(this.was), mine: { text, percent }, tried: this.tried }
+    },
+    isNew(): boolean {
+      return this.draft !== undefined && isOvertaken(this.given, this.grade)
+    },
+    /** Stands beside what was typed. */
+    news(): CourseGrade | undefined {
+      return this.draft && !this.writing && (this.wasNew || this.isNew) ? this.grade : undefined
     },
     isShort(): boolean {
       return this.form.text.trim().length < 3
     },
     maySend(): boolean {
-      return this.draft !== undefined && !this.isShort && this.form.percent !== undefined
+      return !this.refusal && this.draft !== undefined && !this.isShort && this.form.percent !== undefined
     },
     outcomes(): [string, string] {
       const word = this.grade ? 'editada' : 'criada'
@@ -59,25 +84,30 @@ export default defineComponent({
   methods: {
     ...mapActions({ evaluate: 'courses/evaluations/evaluate' }),
     change(part: Partial<Grade>) {
-      const { text = this.known.text, percent = this.known.percent } = { ...this.draft, ...part }
-      const draft = {
-        ...(text !== this.known.text && { text }),
-        ...(percent !== this.known.percent && { percent }),
-      }
-      this.draft = Object.keys(draft).length ? draft : undefined
+      if (!this.draft) Object.assign(this, { was: this.grade, wasNew: false })
+      const draft = { ...this.form, ...part }
+      // What was sent without an answer may have to be taken back.
+      this.draft = isSame(draft, this.known) && !this.tried.length ? undefined : draft
     },
     async saveDraft() {
-      const { answer, grade, isModerator, about } = this
-      const { text, percent } = this.form
+      const { about, answer, form, given, isModerator, refusal } = this
+      if (refusal) throw new ErrorForUser(refusal)
       if (this.isShort) throw new ErrorForUser(tooShort)
-      if (percent === undefined) throw new ErrorForUser('Escolha o valor da avaliação.')
+      if (form.percent === undefined) throw new ErrorForUser('Escolha o valor da avaliação.')
       try {
-        const params = { text, percent }
-        await this.evaluate({ answer, params, isEdit: grade !== undefined, isModerator, about })
+        await this.evaluate({ answer, change: given, isModerator, about })
+        this.tried = []
       } catch (failure) {
-        if (!isOutage(Object(failure))) this.$emit('refused')
+        if (isOutage(Object(failure))) this.tried.push(given.mine)
+        else await this.followRefused()
         throw failure
       }
+    },
+    /** From here on the grader sees what has come. */
+    async followRefused() {
+      await this.$nextTick()
+      if (this.isNew) Object.assign(this, { was: this.grade, wasNew: true })
+      this.$emit('refused')
     },
     /** The second click of a double one would press what stands there by then. */
     async send(event: Event) {

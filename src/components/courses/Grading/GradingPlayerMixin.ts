@@ -1,6 +1,7 @@
 import { defineComponent } from 'vue'
 import CoursePlayerMixin from '@/components/courses/CoursePlayerMixin'
 import {
+  findPlace,
   isGradable,
   type CourseCard,
   type CourseGrade,
@@ -11,10 +12,13 @@ import {
   firstToGrade,
   gradedPercent,
   gradingFigures,
+  gradingOverText,
   gradingWay,
+  isGradingOver,
   mayEndCourseStage,
   mayEndEvaluation,
   mayGrade,
+  needsGrade,
   waitingFor,
   type Grading,
   type GradingPlace,
@@ -39,6 +43,8 @@ export default defineComponent({
     isGrading: false,
     person: undefined as GradedPerson | undefined,
     isEnding: false,
+    /** Where a grade was being written when that became impossible: it stays on screen with what was typed. */
+    kept: undefined as Place | undefined,
     /** The value that a new grade begins with. */
     start: undefined as number | undefined,
   }),
@@ -52,6 +58,31 @@ export default defineComponent({
     isLearning: () => false,
     way(): Place[] {
       return gradingWay(this.course, this.onlyGradable && this.mode.task !== 'comments')
+    },
+    /** As the course has it now. */
+    found(): Place | undefined {
+      return this.position && findPlace(this.way, this.position.cardId, this.position.atEnd)
+    },
+    isClosed(): boolean {
+      return !this.found || !needsGrade(this.found.card)
+    },
+    place(): Place | undefined {
+      return (this.isClosed && this.kept) || this.found
+    },
+    /** What is on screen, if it can get a grade from the user. */
+    openPlace(): Place | undefined {
+      const { found, grading, gradingPlace: place, isClosed, mode } = this
+      const grade = found?.card.$courseCardEvaluated
+      const isOpen = !isClosed && (mode.task === 'activity' || mayGrade({ ...grading, place, grade }))
+      return isOpen ? found : undefined
+    },
+    /** Why what was typed can't be sent. */
+    refusal(): string {
+      if (!this.kept) return ''
+      if (this.isClosed) return 'Esta atividade não está mais publicada e não pode ser avaliada.'
+      return isGradingOver(this.grading)
+        ? gradingOverText(this.stage !== undefined)
+        : 'Outra pessoa já é responsável por esta avaliação.'
     },
     hasGradable(): boolean {
       return gradingWay(this.course, true).some(({ card }) => isGradable(card))
@@ -100,10 +131,10 @@ export default defineComponent({
     },
     /** What the form is about. */
     graded() {
-      const { answer, grade, mode, person, place, start, stageId } = this
+      const { answer, grade, mode, person, place, refusal, start, stageId } = this
       const { courseId, cycleId } = mode
       const isModerator = !stageId && !cycleId
-      if (mode.task !== 'activity') return answer && { answer, grade, start, isModerator }
+      if (mode.task !== 'activity') return answer && { answer, grade, start, isModerator, refusal }
       const about = person && place && { courseId, cardId: place.card.id, cycleId, person }
       return (
         about && {
@@ -111,6 +142,7 @@ export default defineComponent({
           grade: about.person.$courseCardEvaluated,
           isModerator,
           about,
+          refusal,
         }
       )
     },
@@ -142,6 +174,21 @@ export default defineComponent({
     'answered.id': 'loadGrade',
     position() {
       this.isGrading = false
+      this.kept = undefined
+    },
+    openPlace: {
+      // Before anything of it leaves the screen.
+      flush: 'sync',
+      handler(open?: Place, former?: Place) {
+        if (open) this.kept = undefined
+        else if (former && former.card.id === this.position?.cardId && hasUnsavedWork()) this.kept = former
+      },
+    },
+    /** What was typed has been given up. */
+    isGrading(isGrading: boolean) {
+      if (isGrading || !this.kept) return
+      this.kept = undefined
+      if (!this.place) void this.showFirst()
     },
   },
   unmounted() {
@@ -153,16 +200,24 @@ export default defineComponent({
       fetchEvaluation: 'courses/evaluations/fetchCourseEvaluations',
       fetchGrade: 'courses/evaluations/fetch',
       fetchStageCourses: 'courseStage/courses/fetchAll',
+      refreshAnswers: 'courses/evaluations/refreshDecisions',
+      refreshComments: 'courses/commentsApproval/refreshDecisions',
     }),
     ...mapMutations({ holdEvaluation: 'courses/evaluations/hold' }),
 
-    /** With whoever has taken on the participant, and in a stage with its other courses. */
+    /** With whoever has taken on the participant, what waits on an activity, and in a stage with its other courses. */
     async loadGrading() {
       const { courseId, userId, processId } = this.mode
       const graded = userId ? { courseId, userId } : undefined
       if (graded && !this.evaluation) this.holdEvaluation(graded)
       await Promise.all([this.loadCourse(), graded && this.fetchEvaluation(graded)])
       if (processId && this.stageId) await this.fetchStageCourses(this.stageId)
+      if (!this.kept) await Promise.all([this.followPerson(), this.refreshAnswers(), this.refreshComments()])
+    },
+    /** By activity the course doesn't have the grade that is being corrected. */
+    async followPerson() {
+      const { about, answer } = this.graded ?? {}
+      if (this.isGrading && about) await this.fetchGrade({ ...answer!, person: about.person })
     },
     async showFirst() {
       const first = firstToGrade(this.mode.task, this.way)

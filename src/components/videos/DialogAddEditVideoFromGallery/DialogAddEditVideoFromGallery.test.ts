@@ -71,6 +71,24 @@ test('a video that was sent meanwhile joins the others, and the choice stays', a
   expect(chosen()).toEqual(['Selecionar Jogos de lógica'])
 })
 
+test('one that was deleted elsewhere leaves the choice, and the others can be added', async () => {
+  picker = open()
+  await vi.waitFor(() => expect(titles()).toHaveLength(4))
+  choice('Jogos de lógica').click()
+  choice('Canto coral no recreio').click()
+  await vi.waitFor(() => expect(chosen()).toHaveLength(2))
+  const { videos } = sample.world
+  videos.remove(videos.where('title', 'Jogos de lógica')[0])
+  attach.mockRejectedValueOnce({ ok: false, status: 404 })
+  press('Adicionar')
+  await vi.waitFor(() => expect(chosen()).toEqual(['Selecionar Canto coral no recreio']))
+  await vi.waitFor(() => expect(rootStore.getters.getAlerts[0]?.html).toContain('saiu da seleção'))
+  press('Adicionar')
+  await vi.waitFor(() => expect(picker.emitted('closeDialog')).toHaveLength(1))
+  const [{ id }] = videos.where('title', 'Canto coral no recreio')
+  expect(attach).toHaveBeenLastCalledWith(expect.objectContaining({ newRelationship: [{ id }] }))
+})
+
 test('a failed load is no empty portfolio', async () => {
   sample.next({ path }, { status: 500 })
   picker = open()

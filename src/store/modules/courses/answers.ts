@@ -1,5 +1,6 @@
 import { findAnswer, type GivenAnswer } from '@/domain/courseAnswers'
 import { findCard, type Course } from '@/domain/courses'
+import { joinLines, joinTexts } from '@/helpers/joinTexts'
 import { snakeKeys } from '@/helpers/stringHelpers'
 import { apiClient } from '@/services/clients'
 import { readResource } from '@/services/jsonApi'
@@ -17,13 +18,29 @@ export interface AnswerChange extends GivenAnswer, Omit<Waiting, 'value'> {
   path: string
 }
 
-/** The last request can have made one, though its answer was lost. */
-async function findLost(change: AnswerChange): Promise<number | undefined> {
+const reading = new Map<string, Promise<Course>>()
+
+/** All that are sent together learn from one request what the server has. */
+function readCourse(path: string): Promise<Course> {
   const include = 'course_mods,course_mods.course_cards,course_mods.course_cards.answers'
-  const result = await ask(apiClient.get(change.path, { include }))
-  const card = findCard(readResource<Course>(result, 'courses')!, change.cardId)
-  return findAnswer(card?.$answers ?? [], change)?.id
+  const course =
+    reading.get(path) ??
+    ask(apiClient.get(path, { include })).then((result) => readResource<Course>(result, 'courses')!)
+  reading.set(path, course)
+  setTimeout(() => reading.delete(path))
+  return course
 }
+
+/** What the server has of it. */
+export async function readGiven(change: AnswerChange) {
+  const card = findCard(await readCourse(change.path), change.cardId)
+  const answer = findAnswer(card?.$answers ?? [], change)
+  return { value: answer?.[change.field] ?? null, answerId: answer?.id }
+}
+
+/** Cells of a form hold plain text. */
+export const joinOf = ({ field, key }: GivenAnswer) =>
+  field !== 'text' ? undefined : Object.keys(key).length ? joinLines : joinTexts
 
 /** Cells of a form are named by texts. */
 const paramsOf = ({ key, field, value }: GivenAnswer) => ({
@@ -38,10 +55,8 @@ export async function deliverAnswer(
   change: AnswerChange,
   learn: (news: Partial<AnswerChange>) => void,
 ) {
-  const { place, value, hasFailed } = change
+  const { place, value, answerId } = change
   const root = { root: true } as const
-  const answerId = change.answerId ?? (hasFailed ? await findLost(change) : undefined)
-  if (answerId) learn({ answerId })
 
   if (value === null) {
     if (answerId) await dispatch('courses/questions/deleteAnswer', { ...place, answerId }, root)

@@ -77,8 +77,10 @@ export default {
       }
     },
 
-    /** All that wait. Whatever became of it, the lists are read again. */
+    /** All that wait, as long as the user knows of them. Whatever became of it, the lists are read again. */
     async approveAll(context: Context, { about, approve }: { about: DecidedCard; approve: boolean }) {
+      if (await comments.hasNews(context, about))
+        throw new ErrorForUser('Há comentários que você ainda não viu. Confira a lista antes de decidir.')
       const { courseId, cardId, cycleId } = about
       const cycle = cycleId ? path`cycles/${cycleId}/mentor/` : ''
       try {

@@ -1,6 +1,12 @@
 import { coursePath } from '@/domain/courseModes'
 import type { CourseAnswer, CourseGrade } from '@/domain/courses'
-import { gradingOverText, type CourseEvaluation } from '@/domain/grading'
+import {
+  gradingOverText,
+  isGiven,
+  isOvertaken,
+  type CourseEvaluation,
+  type GradeChange,
+} from '@/domain/grading'
 import type { Person } from '@/domain/people'
 import { sameId } from '@/helpers/ids'
 import { latest } from '@/helpers/latest'
@@ -77,7 +83,7 @@ const mutations = {
     if (held && isOf(held, graded)) held.evaluation = evaluation
   },
   /** Whoever grades them holds the same record: the next click corrects it. */
-  putGrade({ lists }: State, { person, grade }: { person: GradedPerson; grade: CourseGrade }) {
+  putGrade({ lists }: State, { person, grade }: { person: GradedPerson; grade?: CourseGrade }) {
     for (const held of [person, ...lists.finished.items])
       if (held.id === person.id) held.$courseCardEvaluated = grade
   },
@@ -90,48 +96,58 @@ const reads = latest()
 
 interface GivenGrade {
   answer: GradedAnswer
-  params: Pick<CourseGrade, 'percent' | 'text'>
-  isEdit: boolean
+  change: GradeChange
   isModerator: boolean
   /** Where all answers to it are graded. */
   about?: DecidedCard & { person: GradedPerson }
 }
 
-/** Resolves with whether the answer already had another grade. */
+async function readStored(answer: GradedAnswer): Promise<CourseGrade | undefined> {
+  const result = await apiClient.get(gradePath(answer))
+  if (!result.ok && result.status !== 404) throw result
+  return result.ok ? readGrade(result) : undefined
+}
+
+/** Resolves with whether the answer has another grade by now. That is read, and nothing is sent. */
 async function giveGrade(
   context: Context,
-  { answer, params, isEdit, isModerator, about }: GivenGrade,
+  { answer, change, isModerator, about }: GivenGrade,
 ): Promise<boolean> {
   const { commit, dispatch } = context
   const { courseId, cardId, userId } = answer
-  const body = { data: { attributes: { percent: params.percent, text: params.text } } }
+  const { was, mine, tried } = change
+  const body = { data: { attributes: { percent: mine.percent, text: mine.text } } }
   const address = gradePath(answer)
-  let grade: CourseGrade = { ...params, graderRole: isModerator ? 'grader' : 'mentor' }
-  let isOther = false
-  if (!isEdit && isModerator)
-    await dispatch('courses/evaluations/takeOn', { userId: userId!, courseId }, { root: true })
-  try {
-    await send(isEdit ? apiClient.put(address, body) : apiClient.post(address, body))
-  } catch (failure) {
-    if (isEdit || !isTaken(failure)) throw failure
-    grade = readGrade(await ask(apiClient.get(address))) ?? grade
-    isOther = grade.text !== params.text || grade.percent !== params.percent
+  let stored = was || tried?.length ? await readStored(answer) : undefined
+  if (!stored) {
+    if (isModerator)
+      await dispatch('courses/evaluations/takeOn', { userId: userId!, courseId }, { root: true })
+    try {
+      await send(apiClient.post(address, body))
+    } catch (failure) {
+      if (!isTaken(failure)) throw failure
+      stored = await readStored(answer)
+    }
   }
+  const isOther = isOvertaken(change, stored)
+  if (stored && !isOther && !isGiven(change, stored)) await send(apiClient.put(address, body))
+  const graderRole = stored?.graderRole ?? (isModerator ? 'grader' : 'mentor')
+  const grade: CourseGrade = isOther ? stored! : { ...stored, ...mine, graderRole }
   reads.change()
   const place = coursePath({ task: 'grade', ...answer }, answer.stageId)
   commit('courses/setGrade', { path: place, cardId, grade }, { root: true })
   if (about) {
     const { person, ...card } = about
     commit('putGrade', { person, grade })
-    if (!isEdit) answers.settle(context, { about: card, id: person.id, isKept: true })
+    if (!was) answers.settle(context, { about: card, id: person.id, isKept: true })
   }
   return isOther
 }
 
 /** It can have ended on another device. By activity, nobody knows beforehand whose grades can't change any more. */
-async function explain({ dispatch }: Context, { answer, isEdit, about }: GivenGrade, failure: unknown) {
+async function explain({ dispatch }: Context, { answer, change, about }: GivenGrade, failure: unknown) {
   const { status } = Object(failure) as HttpResult
-  if (status !== 403 || !isEdit) throw failure
+  if (status !== 403 || !change.was) throw failure
   const isInStage = Boolean(answer.stageId || about?.cycleId)
   const refusal = Object.assign(new ErrorForUser(gradingOverText(isInStage)), { status })
   if (isInStage) throw refusal
@@ -157,29 +173,37 @@ export default {
 
     /**
      * Reads the grade of an answer into the open course, if it has one. Resolves with the value that a new one begins with: a
-     * server that knows of no grade at all leaves it open.
+     * server that knows of no grade at all leaves it open. Where all answers are graded, it goes to its person.
      */
-    async fetch({ commit }: Context, answer: GradedAnswer): Promise<number | undefined> {
+    async fetch(
+      { commit }: Context,
+      { person, ...answer }: GradedAnswer & { person?: GradedPerson },
+    ): Promise<number | undefined> {
       const [result, isNewest] = await reads.read(() => apiClient.get(gradePath(answer)))
       if (!result.ok && result.status !== 404) throw result
       const grade = result.ok ? readGrade(result) : undefined
       if (isNewest) {
         const place = coursePath({ task: 'grade', ...answer }, answer.stageId)
         commit('courses/setGrade', { path: place, cardId: answer.cardId, grade }, { root: true })
+        if (person) commit('putGrade', { person, grade })
       }
       return result.status === 404 ? 0 : undefined
     },
 
     /**
      * Gives a grade, or corrects it. A moderator takes on the participant first: else two of them could overwrite each other.
-     * Where there is another grade already, that is read, and what was to be given is refused.
+     * Where there is another one than the grader knows, that is read, and what was to be given is refused.
      */
     async evaluate(context: Context, grading: GivenGrade): Promise<void> {
       const { about } = grading
       const give = () => giveGrade(context, grading)
       const given = about ? answers.decide(context, about, give) : give()
       const isOther = await given.catch((failure) => explain(context, grading, failure))
-      if (isOther) throw new ErrorForUser('Esta atividade já tinha sido avaliada. Confira a avaliação dada.')
+      if (!isOther) return
+      const text = grading.change.was
+        ? 'Esta avaliação mudou desde que você a abriu. Confira a atual antes de enviar a sua.'
+        : 'Esta atividade já tinha sido avaliada. Confira a avaliação dada.'
+      throw Object.assign(new ErrorForUser(text), { status: 422 })
     },
 
     /** Who has taken on a participant, if anybody has. */

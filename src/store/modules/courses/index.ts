@@ -18,15 +18,15 @@ import { latest } from '@/helpers/latest'
 import { path } from '@/helpers/path'
 import { byPosition, reorder } from '@/helpers/positions'
 import { apiClient } from '@/services/clients'
-import type { Query } from '@/services/http'
+import type { HttpResult, Query } from '@/services/http'
 import { readResource } from '@/services/jsonApi'
 import { fetchInto } from '../../fetchInto'
 import { pendingChanges } from '../../pendingChanges'
 import { ask } from '../../send'
-import { deletionAlert, isDeleted, sendRemoval } from '../../sharedRecords'
+import { createOnce, deletionAlert, isDeleted, sendRemoval } from '../../sharedRecords'
 import type { ModuleContext } from '../../typing'
 import { setProperty } from '../../setProperty'
-import { deliverAnswer, type AnswerChange } from './answers'
+import { deliverAnswer, joinOf, readGiven, type AnswerChange } from './answers'
 import cards from './cards'
 import commentsApproval from './commentsApproval'
 import evaluations from './evaluations'
@@ -51,6 +51,8 @@ interface State {
   lateEnds: number
   /** Activities whose answers are being sent, to be judged. */
   sending: number[]
+  /** When the open one was read. */
+  readAt: number
 }
 
 type Context = ModuleContext<State, object, typeof mutations>
@@ -61,7 +63,9 @@ const include =
 /** Reads of the list. */
 const lists = latest()
 
-const answers = pendingChanges<AnswerChange>(({ dispatch }) => ({
+const answers = pendingChanges<AnswerChange>('courses', ({ dispatch }) => ({
+  read: readGiven,
+  joinOf,
   deliver: (change, learn) => deliverAnswer(dispatch, change, learn),
   tell(_, failure) {
     void dispatch('tellFailure', { message: 'Não foi possível salvar a resposta.', failure }, { root: true })
@@ -116,6 +120,7 @@ const mutations = {
   setSaving: (state: State, isSaving: boolean) => void (state.saving = isSaving),
   updateDate: (state: State, date: Date) => void (state.course.updatedAt = date),
   setPath: (state: State, path: string) => void (state.path = path),
+  setReadAt: (state: State, readAt: number) => void (state.readAt = readAt),
   setCourse: (state: State, course: Course) => void (state.course = arrange(course, state)),
   /** What its makers have settled about it. */
   editCourse({ course }: State, settled: Course) {
@@ -221,6 +226,7 @@ const mutations = {
 export default {
   namespaced: true as const,
   belongsTo: 'institution' as const,
+  stop: answers.stop,
   modules: { cards, commentsApproval, evaluations, groups, mods, participants, questions, recordView },
 
   state: (): State => ({
@@ -232,6 +238,7 @@ export default {
     saving: false,
     lateEnds: 0,
     sending: [],
+    readAt: 0,
   }),
 
   getters: {
@@ -257,11 +264,16 @@ export default {
       { courseId, path: place = path`courses/${courseId}` }: { courseId: number; path?: string },
     ) {
       const before = { ...state.changes }
-      const [result, isNewest] = await reads.read(() => ask(apiClient.get(place, { include })))
+      let readAt = 0
+      const [result, isNewest] = await reads.read(() => {
+        readAt = Date.now()
+        return ask(apiClient.get(place, { include }))
+      })
       if (!isNewest) return result
       const settled = Object.values(state.changes).filter((one) => !loaded(one, before[one.id]))
       commit('forgetChanges', settled)
       commit('setPath', place)
+      commit('setReadAt', readAt)
       commit('setCourse', readResource<Course>(result, 'courses')!)
       // Nothing more is sent for what is finished.
       void dispatch('courses/dropAnswers', undefined, { root: true })
@@ -303,11 +315,28 @@ export default {
     },
 
     async create(
-      { commit }: Context,
+      { state, commit, rootGetters }: Context,
       { name, styleType, styleValue }: Pick<Course, 'name' | 'styleType' | 'styleValue'>,
-    ) {
+    ): Promise<HttpResult> {
       const data = { attributes: { name, style_type: styleType, style_value: styleValue } }
-      const result = await ask(apiClient.post('courses', { data }))
+      const readAll = async () =>
+        readResource<ListedCourse[]>(await ask(apiClient.get('courses')), 'courses') ?? []
+      const result = await createOnce(
+        { rootGetters },
+        {
+          place: 'courses',
+          // In a cycle nobody has listed them yet.
+          known: state.courses.length ? state.courses : await readAll(),
+          read: readAll,
+          isMade: (course) =>
+            course.name === name &&
+            course.styleValue === styleValue &&
+            !course.description &&
+            !course.modCount,
+          make: () => ask(apiClient.post('courses', { data })),
+          takeOver: ({ id }) => ask(apiClient.get(path`courses/${id}`)),
+        },
+      )
       const read = () => readResource<Course>(result, 'courses')!
       reads.drop()
       lists.change()
@@ -317,7 +346,8 @@ export default {
       return result
     },
 
-    update(context: Context, course: Course) {
+    /** Sends only what is given. */
+    update(context: Context, course: Pick<Course, 'id'> & Partial<Course>) {
       const attributes = {
         name: course.name,
         description: course.description,
@@ -367,8 +397,11 @@ export default {
         place: { courseId: course.id, modId: mod.id, cardId: card.id, questionId: card.$question.id },
         path,
       }
-      answers.actions.change(context, { change, pause })
+      answers.actions.change(context, { change, pause, readAt: context.state.readAt })
     },
+
+    /** Goes on with the answers that the device has kept. */
+    takeUpAnswers: (context: Context): void => answers.actions.takeUp(context),
 
     /** Sends at once what waits of these activities, or of all. Rejects as long as anything of it isn't saved. */
     sendAnswers: (context: Context, cardIds?: number[]): Promise<void> =>

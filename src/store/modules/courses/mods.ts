@@ -56,10 +56,7 @@ export default {
 
     update(
       context: ModuleContext,
-      {
-        courseId,
-        modData,
-      }: InCourse & { modData: Pick<CourseMod, 'id' | 'name' | 'description'> & Partial<CourseMod> },
+      { courseId, modData }: InCourse & { modData: Pick<CourseMod, 'id'> & Partial<CourseMod> },
     ) {
       const { id: modId, name, description, published } = modData
       const data = { attributes: { name, description, published } }

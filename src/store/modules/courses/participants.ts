@@ -4,7 +4,7 @@ import { path } from '@/helpers/path'
 import { apiClient } from '@/services/clients'
 import type { ApiDocument, Query } from '@/services/http'
 import { readResource } from '@/services/jsonApi'
-import { growList, readOn, startList, type PagedList } from '../../pagedList'
+import { growList, readAgain, readOn, renewList, startList, type PagedList } from '../../pagedList'
 import { ask } from '../../send'
 import type { ModuleContext } from '../../typing'
 
@@ -24,6 +24,7 @@ interface State {
 
 const mutations = {
   growList,
+  renewList,
   restart: (state: State, query: Query) => void Object.assign(state, { query, participants: startList() }),
   /** Somebody has changed, or is gone from the list. */
   replace({ participants }: State, { id, now }: { id: number; now?: CourseParticipant }) {
@@ -34,6 +35,16 @@ const mutations = {
 const request = (courseId: number, query: Query) =>
   apiClient.get(path`courses/${courseId}/participants`, { ...query, include: 'course_evaluations' })
 const read = (result: { data: ApiDocument }) => readResource<CourseParticipant[]>(result, 'users')!
+
+type Context = ModuleContext<State, object, typeof mutations>
+
+/** How the list is read. */
+const reading = (courseId: number, query: Query) =>
+  [
+    10,
+    (page: { size: number; number: number }) => request(courseId, { sort: 'name', ...query, page }),
+    read,
+  ] as const
 
 /** Those who take a course, for its moderators: a page at a time for tables, and as one list that grows. */
 export default {
@@ -47,23 +58,19 @@ export default {
       return { ...result, records: read(result) }
     },
 
-    fetchMore(
-      context: ModuleContext<State, object, typeof mutations>,
-      courseId: number,
-    ): Promise<CourseParticipant[]> {
+    fetchMore(context: Context, courseId: number): Promise<CourseParticipant[]> {
       const { query, participants } = context.state
-      return readOn(
-        context,
-        participants,
-        10,
-        (page) => request(courseId, { sort: 'name', ...query, page }),
-        read,
-      )
+      return readOn(context, participants, ...reading(courseId, query))
+    },
+    /** All that is held. */
+    refreshAll(context: Context, courseId: number): Promise<void> {
+      const { query, participants } = context.state
+      return readAgain(context, participants, ...reading(courseId, query))
     },
 
     /** The user has graded somebody on the list, who may not belong there any more. */
     async refresh(
-      { commit, state }: ModuleContext<State, object, typeof mutations>,
+      { commit, state }: Context,
       { courseId, participant: { id, name, email } }: { courseId: number; participant: CourseParticipant },
     ): Promise<void> {
       const { query, participants } = state

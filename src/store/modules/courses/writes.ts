@@ -28,20 +28,20 @@ export async function whileSending<Result>(
 /** Its types would go round in a circle: what actions resolve with comes from here. */
 type Context = Pick<ModuleContext, 'commit' | 'rootGetters'> & { dispatch: unknown }
 
-/** The open course is still to be read again. */
-let isUnsure = false
+/** Courses that are still to be read again. */
+const unsure = new Set<number>()
 
 /** What is shown may be wrong: a write without an answer can have served, and somebody else can have deleted things. */
 async function readAgain({ dispatch, rootGetters }: Context, courseId: number) {
   reads.change()
-  if (isUnsure) return
-  isUnsure = true
+  if (unsure.has(courseId)) return
+  unsure.add(courseId)
   const refresh = async () => {
     if (rootGetters['courses/get'].id === courseId)
       await (dispatch as ModuleContext['dispatch'])('courses/refresh', undefined, { root: true })
   }
   await persist(new AbortController().signal, refresh).catch(() => {})
-  isUnsure = false
+  unsure.delete(courseId)
 }
 
 /** Whatever an editor writes of courses shows in one flag. What comes of it is shown while that course is open. */

@@ -11,6 +11,7 @@ import { supportChat } from '@/platform/supportChat'
 import { apiClient, authClient } from '@/services/clients'
 import type { ApiDocument, ApiResource, HttpResult } from '@/services/http'
 import { normalizeDocument } from '@/services/jsonApi'
+import { forgetKeptChanges, hasKeptChanges } from '../../keptChanges'
 import { navigation } from '../../navigation'
 import { send } from '../../send'
 import type { RootContext } from '../../typing'
@@ -109,7 +110,7 @@ export function followDevice({ getters, commit }: Pick<Context, 'getters' | 'com
     return true
   }
   commit('setUser', { accessToken: held })
-  apiClient.setHeader('Authorization', `Bearer ${held}`)
+  apiClient.setUser(id, held)
   return false
 }
 
@@ -223,7 +224,7 @@ export const session = {
     commit('persistUserId', user)
     commit('setInstitutionList', (index.institutions ?? {}) as unknown as Record<string, InstitutionEntry>)
     if (!isUserDataFromLocalStorage) signInAnswers.set(id, apiResponse)
-    apiClient.setHeader('Authorization', `Bearer ${accessToken}`)
+    apiClient.setUser(id, accessToken)
     crashReporter.setUser({ id, name: user.name ?? undefined, email: user.email ?? undefined })
     await dispatch('followPushToken', Object.values(index.pushDevices ?? {}) as PushDevice[])
 
@@ -285,13 +286,26 @@ export const session = {
     void dispatch('bindNotificationsDetail')
   },
 
+  /** The user presses "Sair": what couldn't be sent would be lost, and they decide. */
+  async signOut({ state, commit, dispatch }: Context): Promise<void> {
+    await whileResting(() => settleSaves())
+    if (state.id === null || !hasKeptChanges(state.id)) return dispatch('logoutUser')
+    commit('openNewDialogInfo', {
+      title: 'Atenção',
+      content: 'Algumas respostas ainda não foram enviadas e serão perdidas. Deseja mesmo sair?',
+      action1: { text: 'Sair', callback: () => void dispatch('logoutUser') },
+    })
+  },
+
   /** The user leaves: what was typed is saved first, while the page rests. */
   async logoutUser(context: Context): Promise<void> {
     const { state, dispatch } = context
     const { id } = state
     await whileResting(() => settleSaves())
     // The server may have ended it meanwhile, or another page opened that of somebody else.
-    if (state.id === id && !followDevice(context)) await dispatch('endSession')
+    if (state.id !== id || followDevice(context)) return
+    await dispatch('endSession')
+    if (id !== null) forgetKeptChanges(id)
   },
 
   /** The server has ended the session. At work, the user reads why the page goes. */
@@ -325,7 +339,7 @@ export const session = {
     void dispatch('unbindNotifications')
     void dispatch('unbindNotificationsDetail')
     void dispatch('signOutFirebase')
-    apiClient.setHeader('Authorization')
+    apiClient.setUser()
     commit('resetUser')
     commit('setInstitutionList', {})
     crashReporter.setUser()

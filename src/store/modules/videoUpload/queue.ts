@@ -4,6 +4,7 @@ import {
   createUploadItem,
   extensionOf,
   isInProgress,
+  isSamePlace,
   isSameUpload,
   isUnsent,
   isVideoFile,
@@ -60,8 +61,8 @@ export function tellOfUpload({ getters, dispatch }: Context, item: UploadQueueIt
 const isOnWayTo = (
   { getCurrentInstitution }: Context['getters'],
   { relationship, institutionId }: UploadQueueItem,
-  { type, id }: Pick<UploadRelationship, 'type' | 'id'>,
-) => relationship?.type === type && relationship.id === id && sameId(institutionId, getCurrentInstitution.id)
+  place: Pick<UploadRelationship, 'type' | 'id' | 'data'>,
+) => isSamePlace(relationship, place) && sameId(institutionId, getCurrentInstitution.id)
 
 /**
  * Nobody holds an interrupted upload: the tab that goes on with it takes it. Where another one has done so, or has ended
@@ -317,7 +318,7 @@ export const queue = {
   /** What a place had turned away at first stands there by now: it was added here, or on another device. */
   clearBelatedUploads(
     { state, getters, dispatch }: Context,
-    { videoIds, ...place }: Pick<UploadRelationship, 'type' | 'id'> & { videoIds: number[] },
+    { videoIds, ...place }: Pick<UploadRelationship, 'type' | 'id' | 'data'> & { videoIds: number[] },
   ): void {
     state.queue.forEach((item, index) => {
       const isBelated = item.status === 'finished' && item.isTurnedAway && videoIds.includes(item.videoId!)
@@ -396,10 +397,10 @@ export const queue = {
   /** A place has another id by now: what is on its way there, here or kept by the device, finds it. */
   redirectUploads(
     { state, getters, commit }: Context,
-    { type, from, to }: Pick<UploadRelationship, 'type'> & Record<'from' | 'to', string>,
+    { from, to, ...place }: Pick<UploadRelationship, 'type' | 'data'> & Record<'from' | 'to', string>,
   ): void {
     const redirect = (item: UploadQueueItem) =>
-      isOnWayTo(getters, item, { type, id: from }) ? { ...item.relationship!, id: to } : undefined
+      isOnWayTo(getters, item, { ...place, id: from }) ? { ...item.relationship!, id: to } : undefined
     state.queue.forEach((item, index) => {
       const relationship = redirect(item)
       if (relationship) commit('editUploadItem', { index, uploadItem: { relationship } })

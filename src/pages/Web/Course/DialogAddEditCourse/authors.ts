@@ -31,3 +31,16 @@ export const writeAuthors = (authors: readonly Author[]) =>
   authors
     .map(({ name, thumbUrl, storedName }) => ({ name: name.trim() || storedName, thumbUrl }))
     .filter(({ name, thumbUrl }) => name || thumbUrl)
+
+/** Shows others. The fields that are there stay, for somebody may be typing in one. */
+export function showAuthors(
+  held: readonly Author[],
+  instructors: NonNullable<CourseAttributes['instructors']>,
+): Author[] {
+  const rest = [...held]
+  const listed = readAuthors(instructors).map((author) => {
+    const place = rest.findIndex((one) => writeAuthors([one])[0]?.name === author.name)
+    return place < 0 ? author : { ...rest.splice(place, 1)[0], thumbUrl: author.thumbUrl }
+  })
+  return [...listed, ...rest.filter((one) => !writeAuthors([one]).length)]
+}
