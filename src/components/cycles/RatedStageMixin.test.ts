@@ -279,7 +279,9 @@ describe('in an open feedback', () => {
     commit('resetGrowthProcess')
     advance(sample.world, sample.world.growthProcesses.get(8))
     await settleSaves()
-    await vi.waitFor(() => expect(alerts().join()).toContain('O texto continua na página dela.'))
+    await vi.waitFor(() =>
+      expect(alerts().join()).toMatch(/Uma etapa de “Observação em rede”.*O texto continua/),
+    )
     const asked = sample.requests.length
     await settleSaves()
     expect(sample.requests.length).toBe(asked)

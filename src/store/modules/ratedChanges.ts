@@ -1,6 +1,7 @@
 import { failed, loaded, write } from '@/domain/pendingChanges'
 import { nameOf, type ItemChange, type RatedStageKey } from '@/domain/ratedItems'
 import { joinSaves } from '@/helpers/autosave'
+import { html } from '@/helpers/html'
 import { sameId } from '@/helpers/ids'
 import { joinTexts } from '@/helpers/joinTexts'
 import { latest } from '@/helpers/latest'
@@ -56,9 +57,9 @@ async function followEnd(context: Context, { stage }: RatedChange, { status }: H
       ({ type, attributes }) => type === stage.type && attributes.step === 'finished',
     )
     if (!isOver || !(await dispatch('ratedChanges/close', stage, { root: true }))) return
-    const html =
-      'Uma etapa foi concluída em outro dispositivo antes que o seu comentário chegasse. O texto continua na página dela.'
-    void dispatch('newAlert', { context: 'warning', html }, { root: true })
+    const end = html`Uma etapa de “${process.attributes.name}” foi concluída em outro dispositivo`
+    const notice = `${end} antes que o seu comentário chegasse. O texto continua na página dela.`
+    void dispatch('newAlert', { context: 'warning', html: notice }, { root: true })
   } catch (failure) {
     // Another mentor can have taken the user's place: then the page around leads away.
     if (isOpen) commit('noteRefusal', undefined, { root: true })
