@@ -35,7 +35,6 @@ const Player = defineComponent({
       :key="person.id"
       :answer="{ courseId, cardId: card.id, userId: person.id }"
       :grade="person.$courseCardEvaluated"
-      :start="0"
       is-moderator
       :about="{ courseId, cardId: card.id, person }"
       @close="person = undefined"
@@ -56,6 +55,11 @@ async function open(index?: number) {
   const show = (tab: string) => page.get(`[aria-label="${tab}"][role=tab]`).trigger('click')
   const give = async (text: string) => {
     await page.get('textarea').setValue(text)
+    if (page.text().includes('-%')) {
+      expect(button('Enviar Avaliação').attributes('disabled')).toBeDefined()
+      // To the 0, where it seems to stand.
+      await page.get('[role=slider]').trigger('keydown', { keyCode: 36 })
+    }
     await button('Enviar Avaliação').trigger('click')
   }
   await vi.waitFor(() => expect(names()).not.toEqual([]))

@@ -29,8 +29,6 @@ export default defineComponent({
     answer: { type: Object as PropType<GradedAnswer>, required: true },
     /** As the server has it. */
     grade: { type: Object as PropType<CourseGrade>, default: undefined },
-    /** The value that a new one begins with. */
-    start: { type: Number, default: undefined },
     /** Outside of a cycle whoever gives a grade takes on the participant. */
     isModerator: Boolean,
     /** Where the answers of all are graded: whose it is, and to what. */
@@ -53,11 +51,10 @@ export default defineComponent({
   }),
   computed: {
     known(): Grade {
-      return { text: this.grade?.text ?? '', percent: this.grade?.percent ?? this.start }
+      return { text: this.grade?.text ?? '', percent: this.grade?.percent }
     },
     form(): Grade {
-      const { draft, known, start } = this
-      return draft ? { text: draft.text, percent: draft.percent ?? start } : known
+      return this.draft ?? this.known
     },
     given(): GradeChange {
       const { text, percent = 0 } = this.form
