@@ -139,6 +139,21 @@ test.each([
   expect(row.text()).toContain('Muito bem')
 })
 
+test('a grade that already stands beside the own one gives way at the first press', async () => {
+  const { page, give } = await open()
+  await page.get('article button').trigger('click')
+  const person = page.vm.person!
+  const answer = { courseId, cardId: page.vm.card.id, userId: person.id }
+  const place = { userId: person.id, courseCardId: answer.cardId, graderId: 1, graderRole: 'grader' as const }
+  const { id } = sample.world.courseCardEvaluateds.add({ ...place, percent: 40, text: 'Quase lá' })
+  await page.get('textarea').setValue('Muito')
+  await rootStore.dispatch('courses/evaluations/fetch', { ...answer, person })
+  expect(page.get('form').text()).toMatch(/Quase lá.*40%/)
+  await give('Muito bem')
+  await vi.waitFor(() => expect(page.find('textarea').exists()).toBe(false))
+  expect(sample.world.courseCardEvaluateds.get(id)).toMatchObject({ text: 'Muito bem', percent: 0 })
+})
+
 test("a grade whose answer was lost is nobody else's: what was typed since takes its place", async () => {
   const { page, give } = await open()
   await page.get('article button').trigger('click')

@@ -100,15 +100,20 @@ export default defineComponent({
         throw failure
       }
     },
-    /** From here on the grader sees what has come. */
+    /** The grader sees what has come: the draft takes the place of that from now on. */
+    seeNews() {
+      if (this.isNew) Object.assign(this, { was: this.grade, wasNew: true })
+    },
     async followRefused() {
       await this.$nextTick()
-      if (this.isNew) Object.assign(this, { was: this.grade, wasNew: true })
+      this.seeNews()
       this.$emit('refused')
     },
     /** The second click of a double one would press what stands there by then. */
     async send(event: Event) {
-      if ((event as MouseEvent).detail < 2 && (await this.save())) this.$emit('given')
+      if ((event as MouseEvent).detail > 1) return
+      this.seeNews()
+      if (await this.save()) this.$emit('given')
     },
   },
 })
