@@ -5,7 +5,7 @@ import { participantsOf } from './courseGrading'
 import { cardsOf, isPublished, modsOf, type Course, type CourseCard } from './courses'
 import { coursesOf, coursesOfCycle } from './courseStages'
 import { readGroups } from './groups'
-import { users } from './people'
+import { users, whoWas } from './people'
 import type { GrowthProcess } from './processes'
 import { countByDay, passesOf, processesOf, readPeriod, searchPeople, type Pass } from './reports'
 import { findReported, rowsOf, short, type CycleCall } from './stageRows'
@@ -47,11 +47,11 @@ export const courseLearners: Resource<Learner> = {
   computed: { percent: ({ pass }) => short(pass?.percent ?? null) },
   hidden: {
     ...figures,
-    userName: ({ id }, context) => users.computed!.name(context.world.users.get(id), context),
+    userName: ({ id }, context) => users.computed!.name(whoWas(context.world, id), context),
     initiatedAt: ({ pass }) => pass?.initiatedAt ?? null,
     finishedAt: ({ pass }) => pass?.finishedAt ?? null,
   },
-  relations: { user: { one: 'users', of: ({ id }, { world }) => world.users.get(id) } },
+  relations: { user: { one: 'users', of: ({ id }, { world }) => whoWas(world, id) } },
   meta: figures,
 }
 
