@@ -113,7 +113,7 @@ test('a link from another system asks whoever is signed in as somebody else, and
   await expect(page.getByText('Você já está logado.')).toBeVisible()
   await page.goto(link)
   const question = page.getByRole('alert').filter({
-    hasText: `Você está como ${teacher} (professor@escola.example). Entrar como ${mentor} (mentora@escola.example)?`,
+    hasText: `Você está como professor@escola.example${teacher} Entrar como mentora@escola.example${mentor}`,
   })
   await question.getByRole('button', { name: 'Continuar como estou' }).click()
   await isHome(teacher)
