@@ -100,10 +100,7 @@ test('a report opens whatever was pressed before, and a broken line leaves its s
   await act(dialog(page, 'Filtrar por grupos'), 'Filtrar').click()
   tell()
   await page.locator(`a[href$="/${id}/mentors"]`).click()
-  const mentor = await rows(page)
-    .first()
-    .getByRole('link', { name: /^Detalhar/ })
-    .getAttribute('href')
+  await expect(dialog(page, /^Mentores/)).toBeVisible()
 
   await page.goto(`/#/reports/formations/${id}/placement`)
   await page.reload()
