@@ -93,7 +93,8 @@ test('a report opens whatever was pressed before, and a broken line leaves its s
 }) => {
   const { id } = cycleOf(sample, 'Docência compartilhada')
   let tell = () => {}
-  sample.next({ path: /growth_processes$/ }, { until: new Promise<void>((resolve) => (tell = resolve)) })
+  const isTold = new Promise<void>((resolve) => (tell = resolve))
+  sample.next({ path: new RegExp(`/${id}/growth_processes$`) }, { until: isTold })
   await open(page, 'admin', '/#/reports/formations')
   await choose(page, 'Formações', 'Docência compartilhada')
   await act(page, 'Grupos e Equipes').click()
