@@ -1,6 +1,7 @@
 import type { MemberCall } from '../access'
 import { average, countEach, dayOf, groupBy } from '../figures'
 import { leaders, Refusal, reply, type Resource, type Row, type World } from '../kit'
+import { sheetOf } from '../sheet'
 import { participantsOf } from './courseGrading'
 import { cardsOf, isPublished, modsOf, type Course, type CourseCard } from './courses'
 import { coursesOf, coursesOfCycle } from './courseStages'
@@ -263,8 +264,7 @@ function mailReport(call: MemberCall, name: string, courses: readonly Readonly<C
       short(learner.pass?.percent ?? null),
     ]),
   )
-  const text = [columns, ...lines].map((line) => line.map((cell) => cell ?? '').join('\t')).join('\n')
-  const link = files.keep(`${name}.txt`, Buffer.from(text))
+  const link = files.keep(`${name}.txt`, sheetOf([columns, ...lines]))
   sendMail({ to: user.email!, subject: `Relatório de ${name}`, link })
   return reply('courses', courses, { status: 201, only: ['name'] })
 }
