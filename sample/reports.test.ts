@@ -105,7 +105,7 @@ test('people are sorted and found by what the table shows', async () => {
   const names = async (query: string) =>
     (await read('admin', `${own}reports/users?${query}`)).data.map(({ attributes }) => attributes.name)
   expect(await names('filter[users.name][like]=%25agata%25')).toEqual(['Ágata Ribeiro'])
-  expect(await names('filter[users.name,users.email][like]=%25semnome@%25')).toEqual(['unconfirmed'])
+  expect(await names('filter[users.name][like]=%25semnome@%25')).toEqual(['unconfirmed'])
   const { data } = await read('admin', `${own}reports/users?sort=-_status&page[size]=5`)
   expect(data.map((row) => (row as unknown as { meta: object }).meta)).toEqual([
     ...Array.from({ length: 4 }, () => ({ status: 'PENDENTE' })),

@@ -45,12 +45,16 @@ export function readPeriod(query: URLSearchParams, field: string): (date: Date |
   return (date) => (!start || (date !== null && date >= start)) && (!end || (date !== null && date <= end))
 }
 
-/** People are searched by "users.name", whoever they are in a list: itself, or a relation of it as "user.". */
+/**
+ * People are searched by "users.name", whoever they are in a list: itself, or a relation of it as "user.". Their addresses
+ * count, too: whoever was invited has nothing else yet.
+ */
 export function searchPeople(query: URLSearchParams, relation = '') {
   for (const [key, value] of [...query]) {
     if (!key.startsWith('filter[users.')) continue
     query.delete(key)
-    query.set(key.replaceAll('users.', relation), value)
+    const fields = key.includes('users.email') ? key : key.replace('users.name', 'users.name,users.email')
+    query.set(fields.replaceAll('users.', relation), value)
   }
 }
 
