@@ -15,6 +15,8 @@ interface Context<Change> extends Pick<ModuleContext, 'dispatch' | 'rootGetters'
 }
 
 interface Office<Change extends Waiting> {
+  /** Its texts are saved now and then, and not as they are typed: before each save the server is read. */
+  hasDrafts?: boolean
   /** What the server has of one, and what else was learnt with it. */
   read(change: Change): Promise<Partial<Change> & Pick<Change, 'value'>>
   /** How two texts of one writer become one. Choices have nothing of it. */

@@ -2,7 +2,7 @@ import { mustRead } from '@/domain/late'
 import { compared, failed, isUndone, sent, trying, type Item } from '@/domain/pendingChanges'
 import { joinSaves, type Writer } from '@/helpers/autosave'
 import type { joinTexts } from '@/helpers/joinTexts'
-import { lastReturn } from '@/helpers/returns'
+import { isPageGoing, lastReturn } from '@/helpers/returns'
 import { ErrorForUser, isCancelled } from '@/services/failures'
 import { isOutage, type HttpResult } from '@/services/http'
 
@@ -13,6 +13,8 @@ export interface Waiting extends Item {
 interface Office<I extends Waiting> {
   /** Its memory outlasts the session: nobody who signs out waits for it, or is told that something was lost. */
   isLasting?: boolean
+  /** Its texts are saved now and then, and not as they are typed: before each save the server is read. */
+  hasDrafts?: boolean
   /** Where changes wait. It keeps what was settled, too, until the records are loaded again. */
   memory: {
     all(): I[]
@@ -47,7 +49,7 @@ const overtaken = 'Uma resposta foi alterada em outro dispositivo. Confira antes
  * the server has by then.
  */
 export function createSender<I extends Waiting>(office: Office<I>) {
-  const { memory, read, joinOf, deliver, fail, keepWaiting, isLasting } = office
+  const { memory, read, joinOf, deliver, fail, keepWaiting, isLasting, hasDrafts } = office
   /** What is being done for each item, with all that follows. */
   const turns = new Map<string, Promise<void>>()
   const pauses = new Map<string, ReturnType<typeof setTimeout>>()
@@ -64,7 +66,12 @@ export function createSender<I extends Waiting>(office: Office<I>) {
   }
   /** Pages are dropped from memory unasked, but not while somebody types in them. */
   function note() {
-    if (keepWaiting) noting ??= setTimeout(writeDown, 100)
+    if (!keepWaiting) return
+    noting ??= setTimeout(writeDown, 100)
+    if (document.hidden) writeDown()
+  }
+  const writeRest = () => {
+    if (noting) writeDown()
   }
   function keep(item: I) {
     memory.keep(item)
@@ -86,7 +93,8 @@ export function createSender<I extends Waiting>(office: Office<I>) {
     }
 
     let asked = memory.find(id)!
-    if (mustRead(asked.since, lastReturn())) {
+    const isDraft = hasDrafts && joinOf(asked) && !isPageGoing()
+    if (isDraft || mustRead(asked.since, lastReturn())) {
       const readAt = Date.now()
       try {
         const { value, ...news } = await read(asked)
@@ -172,19 +180,22 @@ export function createSender<I extends Waiting>(office: Office<I>) {
 
   /** Forgets what isn't saved. */
   function drop(isMeant: (item: I) => boolean = () => true) {
-    forget(memory.all().filter((item) => isBusy(item) && isMeant(item)))
+    const items = memory.all().filter((item) => isBusy(item) && isMeant(item))
+    if (!items.length) return
+    forget(items)
     note()
   }
 
   const writer: Writer = {
-    flush: () => flush().finally(writeDown),
+    // What was left on the device meanwhile stays there.
+    flush: () => flush().finally(writeRest),
     // The user leaves, and finds it on the device again.
     drop() {
       writeDown()
       forget(memory.all().filter(isBusy))
     },
     isKept() {
-      if (noting) writeDown()
+      writeRest()
       return isKept
     },
   }
