@@ -109,7 +109,7 @@ test('what is left on the device as the session ends stays there, whatever was o
     deliver: () => new Promise((_, reject) => (refuse = () => reject(new Error('401')))),
     fail() {},
   })
-  items.set('text', write({ id: 'text', value: null }, 'Da noite'))
+  items.set('text', write<Entry>({ id: 'text', value: null }, 'Da noite'))
   sender.take('text')
   const settled = settleSaves()
   await vi.waitFor(() => expect(items.get('text')!.tried).toHaveLength(1))

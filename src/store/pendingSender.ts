@@ -10,7 +10,7 @@ export interface Waiting extends Item {
   id: string
 }
 
-interface Office<I extends Waiting> {
+export interface Office<I extends Waiting> {
   /** Its memory outlasts the session: nobody who signs out waits for it, or is told that something was lost. */
   isLasting?: boolean
   /** Its texts are saved now and then, and not as they are typed: before each save the server is read. */
@@ -93,6 +93,7 @@ export function createSender<I extends Waiting>(office: Office<I>) {
     }
 
     let asked = memory.find(id)!
+    let isOvertaken: boolean | undefined
     const isDraft = hasDrafts && joinOf(asked) && !isPageGoing()
     if (isDraft || mustRead(asked.since, lastReturn())) {
       const readAt = Date.now()
@@ -103,7 +104,7 @@ export function createSender<I extends Waiting>(office: Office<I>) {
         const join = joinOf(before)
         const item = compared(before, value, readAt, join)
         keep(item)
-        if (!join && item.value !== before.value) throw new ErrorForUser(overtaken)
+        isOvertaken = (hasDrafts || !join) && item.value !== before.value
       } catch (failure) {
         const item = isWanted() && memory.find(id)
         // A choice that nobody has refused goes on waiting. Whoever writes learns that a text does.
@@ -114,6 +115,7 @@ export function createSender<I extends Waiting>(office: Office<I>) {
         throw failure
       }
       asked = memory.find(id)!
+      if (!asked.mustSync && isOvertaken) throw new ErrorForUser(overtaken)
       if (!asked.mustSync) return
     }
 
@@ -131,6 +133,7 @@ export function createSender<I extends Waiting>(office: Office<I>) {
       }
       throw failure
     }
+    if (isOvertaken) throw new ErrorForUser(overtaken)
   }
 
   function send(id: string): Promise<void> {

@@ -222,7 +222,8 @@ test('a text that is saved again takes in what came from another device, though 
   const answers = sample.world.courseAnswers
   const stored = () => answers.where('courseCardId', id).find(({ userId }) => userId === getters.getUser.id)!
   answers.update(stored(), { text: '<p>No celular</p><p>Na mesa</p>' })
-  await save('<p>No celular</p><p>E mais</p>')
+  // Whoever presses on must have seen it.
+  await expect(save('<p>No celular</p><p>E mais</p>')).rejects.toThrow('Confira antes de continuar')
   expect(stored().text).toBe('<p>No celular</p><p>E mais</p><p>Na mesa</p>')
   expect(answersOf(id)).toMatchObject([{ text: stored().text }])
 })
