@@ -178,6 +178,20 @@ test('what is typed outlasts a reload, and its activity an editor', async ({ pag
   await expect(page.getByText('Você concluiu o módulo')).toBeVisible()
 })
 
+test('what is being typed outlasts a session that ends meanwhile', async ({ page, sample }) => {
+  await openQuestion(page)
+  await page.getByRole('textbox', { name: 'Resposta' }).fill('Quem dormiu aqui?')
+  const { sessions, courseAnswers } = sample.world
+  sessions.all.forEach((session) => sessions.remove(session))
+  await page.evaluate(() => document.dispatchEvent(new Event('askanew')))
+  await expect(page.getByText('Sua sessão terminou. Entre novamente.', { exact: true })).toBeVisible()
+  await open(page, 'professor')
+  await page.reload()
+  await expect
+    .poll(() => courseAnswers.all.filter(({ text }) => text?.includes('Quem dormiu aqui?')))
+    .toHaveLength(1)
+})
+
 test('no answer is sent without a picture that has failed, unless that is given up', async ({
   page,
   sample,

@@ -9,6 +9,8 @@ export interface Writer {
   follow?(removal: Promise<unknown>): void
   /** It holds what whoever asks before leaving can't see for themselves. */
   isUnsaved?(): boolean
+  /** Hands what it has to a writer that keeps it on the device. */
+  keep?(): void
   /** All that waits is kept on the device, and outlasts the page. */
   isKept?(): boolean
   /** Something that is kept nowhere else couldn't be saved. */
@@ -18,8 +20,14 @@ export interface Writer {
 /** Whoever holds something that the server doesn't have yet. */
 const writers = new Set<Writer>()
 
+/** Before the page or the session goes: what can outlast them does. */
+export function keepSaves() {
+  for (const { keep } of writers) keep?.()
+}
+
 /** What can't be sent as the page goes, or wasn't taken before, would be lost: the browser asks first. */
 function warn(event: BeforeUnloadEvent) {
+  keepSaves()
   const isLost = (writer: Writer) => !writer.isKept?.() && (!navigator.onLine || writer.hasFailed?.())
   if ([...writers].some(isLost)) event.preventDefault()
 }

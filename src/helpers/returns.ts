@@ -30,8 +30,16 @@ export function onReturn(follow: () => void): () => void {
 export const askAnew = () => document.dispatchEvent(new Event('askanew'))
 
 let returnedAt = 0
-// It stands first, so that whatever is read on a return has begun after it.
-if (typeof document !== 'undefined') onReturn(() => void (returnedAt = Date.now()))
+let isGoing = false
+if (typeof document !== 'undefined') {
+  // It stands first, so that whatever is read on a return has begun after it.
+  onReturn(() => void (returnedAt = Date.now()))
+  window.addEventListener('pagehide', () => void (isGoing = true))
+  window.addEventListener('pageshow', () => void (isGoing = false))
+}
 
 /** When the user came back last. What was read before may be old. */
 export const lastReturn = () => returnedAt
+
+/** The page is being closed, or left for another one: what isn't asked at once is asked no more. */
+export const isPageGoing = () => isGoing

@@ -2,7 +2,7 @@ import { failed, loaded, undone, write, type Item } from '@/domain/pendingChange
 import type { joinTexts } from '@/helpers/joinTexts'
 import { isOutage, type HttpResult } from '@/services/http'
 import { keptChanges } from './keptChanges'
-import { createSender, type Sender, type Waiting } from './pendingSender'
+import { createSender, type Office as SenderOffice, type Sender, type Waiting } from './pendingSender'
 import type { ModuleContext } from './typing'
 
 interface State<Change> {
@@ -14,13 +14,10 @@ interface Context<Change> extends Pick<ModuleContext, 'dispatch' | 'rootGetters'
   commit(mutation: never, payload: never): void
 }
 
-interface Office<Change extends Waiting> {
-  /** What the server has of one, and what else was learnt with it. */
-  read(change: Change): Promise<Partial<Change> & Pick<Change, 'value'>>
-  /** How two texts of one writer become one. Choices have nothing of it. */
-  joinOf(change: Change): typeof joinTexts | undefined
-  /** Sends one, in whatever requests that takes. What it learns on the way, ids and times, is told at once. */
-  deliver(change: Change, learn: (news: Partial<Change>) => void): Promise<unknown>
+interface Office<Change extends Waiting> extends Pick<
+  SenderOffice<Change>,
+  'hasDrafts' | 'read' | 'joinOf' | 'deliver'
+> {
   /** Tells the user that one wasn't taken. */
   tell(change: Change, failure: HttpResult): void
 }

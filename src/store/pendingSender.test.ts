@@ -1,6 +1,6 @@
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { failed, undone, write, type Item } from '@/domain/pendingChanges'
-import { dropSaves } from '@/helpers/autosave'
+import { dropSaves, settleSaves } from '@/helpers/autosave'
 import { joinLines } from '@/helpers/joinTexts'
 import { createSender } from './pendingSender'
 
@@ -90,4 +90,31 @@ test('on the worst line the server ends up with what is shown, and no text is lo
     expect({ ...server, seed }).toEqual({ ...shown, seed })
     expect({ ...shown, seed }).toMatchObject({ ...typed, seed })
   }
+})
+
+test('what is left on the device as the session ends stays there, whatever was on its way', async () => {
+  const items = new Map<string, Entry>()
+  let kept: Entry[] = []
+  let refuse = () => {}
+  const sender = createSender<Entry>({
+    memory: {
+      all: () => [...items.values()],
+      find: (id) => items.get(id),
+      keep: (item) => void items.set(item.id, item),
+      forget: (gone) => gone.forEach(({ id }) => items.delete(id)),
+    },
+    read: async () => ({ value: null }),
+    joinOf: () => joinLines,
+    keepWaiting: (waiting) => ((kept = waiting), true),
+    deliver: () => new Promise((_, reject) => (refuse = () => reject(new Error('401')))),
+    fail() {},
+  })
+  items.set('text', write<Entry>({ id: 'text', value: null }, 'Da noite'))
+  sender.take('text')
+  const settled = settleSaves()
+  await vi.waitFor(() => expect(items.get('text')!.tried).toHaveLength(1))
+  dropSaves()
+  refuse()
+  await settled
+  expect(kept).toMatchObject([{ value: 'Da noite' }])
 })

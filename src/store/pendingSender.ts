@@ -2,7 +2,7 @@ import { mustRead } from '@/domain/late'
 import { compared, failed, isUndone, sent, trying, type Item } from '@/domain/pendingChanges'
 import { joinSaves, type Writer } from '@/helpers/autosave'
 import type { joinTexts } from '@/helpers/joinTexts'
-import { lastReturn } from '@/helpers/returns'
+import { isPageGoing, lastReturn } from '@/helpers/returns'
 import { ErrorForUser, isCancelled } from '@/services/failures'
 import { isOutage, type HttpResult } from '@/services/http'
 
@@ -10,9 +10,11 @@ export interface Waiting extends Item {
   id: string
 }
 
-interface Office<I extends Waiting> {
+export interface Office<I extends Waiting> {
   /** Its memory outlasts the session: nobody who signs out waits for it, or is told that something was lost. */
   isLasting?: boolean
+  /** Its texts are saved now and then, and not as they are typed: before each save the server is read. */
+  hasDrafts?: boolean
   /** Where changes wait. It keeps what was settled, too, until the records are loaded again. */
   memory: {
     all(): I[]
@@ -47,7 +49,7 @@ const overtaken = 'Uma resposta foi alterada em outro dispositivo. Confira antes
  * the server has by then.
  */
 export function createSender<I extends Waiting>(office: Office<I>) {
-  const { memory, read, joinOf, deliver, fail, keepWaiting, isLasting } = office
+  const { memory, read, joinOf, deliver, fail, keepWaiting, isLasting, hasDrafts } = office
   /** What is being done for each item, with all that follows. */
   const turns = new Map<string, Promise<void>>()
   const pauses = new Map<string, ReturnType<typeof setTimeout>>()
@@ -64,7 +66,12 @@ export function createSender<I extends Waiting>(office: Office<I>) {
   }
   /** Pages are dropped from memory unasked, but not while somebody types in them. */
   function note() {
-    if (keepWaiting) noting ??= setTimeout(writeDown, 100)
+    if (!keepWaiting) return
+    noting ??= setTimeout(writeDown, 100)
+    if (document.hidden) writeDown()
+  }
+  const writeRest = () => {
+    if (noting) writeDown()
   }
   function keep(item: I) {
     memory.keep(item)
@@ -86,7 +93,9 @@ export function createSender<I extends Waiting>(office: Office<I>) {
     }
 
     let asked = memory.find(id)!
-    if (mustRead(asked.since, lastReturn())) {
+    let isOvertaken: boolean | undefined
+    const isDraft = hasDrafts && joinOf(asked) && !isPageGoing()
+    if (isDraft || mustRead(asked.since, lastReturn())) {
       const readAt = Date.now()
       try {
         const { value, ...news } = await read(asked)
@@ -95,7 +104,7 @@ export function createSender<I extends Waiting>(office: Office<I>) {
         const join = joinOf(before)
         const item = compared(before, value, readAt, join)
         keep(item)
-        if (!join && item.value !== before.value) throw new ErrorForUser(overtaken)
+        isOvertaken = (hasDrafts || !join) && item.value !== before.value
       } catch (failure) {
         const item = isWanted() && memory.find(id)
         // A choice that nobody has refused goes on waiting. Whoever writes learns that a text does.
@@ -106,6 +115,7 @@ export function createSender<I extends Waiting>(office: Office<I>) {
         throw failure
       }
       asked = memory.find(id)!
+      if (!asked.mustSync && isOvertaken) throw new ErrorForUser(overtaken)
       if (!asked.mustSync) return
     }
 
@@ -123,6 +133,7 @@ export function createSender<I extends Waiting>(office: Office<I>) {
       }
       throw failure
     }
+    if (isOvertaken) throw new ErrorForUser(overtaken)
   }
 
   function send(id: string): Promise<void> {
@@ -172,19 +183,22 @@ export function createSender<I extends Waiting>(office: Office<I>) {
 
   /** Forgets what isn't saved. */
   function drop(isMeant: (item: I) => boolean = () => true) {
-    forget(memory.all().filter((item) => isBusy(item) && isMeant(item)))
+    const items = memory.all().filter((item) => isBusy(item) && isMeant(item))
+    if (!items.length) return
+    forget(items)
     note()
   }
 
   const writer: Writer = {
-    flush: () => flush().finally(writeDown),
+    // What was left on the device meanwhile stays there.
+    flush: () => flush().finally(writeRest),
     // The user leaves, and finds it on the device again.
     drop() {
       writeDown()
       forget(memory.all().filter(isBusy))
     },
     isKept() {
-      if (noting) writeDown()
+      writeRest()
       return isKept
     },
   }

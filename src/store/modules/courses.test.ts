@@ -162,8 +162,8 @@ test('a text that comes too late for its activity stays until its writer removes
   const { id } = openQuestion()
   await write(id, '<p>Tarde demais</p>')
   finish(id, getters.getUser.id!)
+  await expect(dispatch('courses/sendAnswers', [id])).rejects.toBeDefined()
   await read()
-  await dispatch('courses/sendAnswers', [id])
   const unsent = () => Object.values(getters['unsentTexts/get'])
   expect(unsent()).toEqual(['<p>Tarde demais</p>'])
   await dispatch('endSession')
@@ -208,6 +208,24 @@ test('what waits outlasts the session, and neither replaces what another device 
   const all = '<p>Na escola</p><p>No celular</p><p>Na mesa</p>'
   await vi.waitFor(() => expect(stored(written)!.text).toBe(all))
   expect(stored(picked)!.choiceId).toBe(other.id)
+})
+
+test('a text that is saved again takes in what came from another device, though nobody came back to this one', async () => {
+  await signIn('professor')
+  await read(1)
+  const { id } = openQuestion()
+  const save = async (value: string) => {
+    await write(id, value)
+    await dispatch('courses/sendAnswers', [id])
+  }
+  await save('<p>No celular</p>')
+  const answers = sample.world.courseAnswers
+  const stored = () => answers.where('courseCardId', id).find(({ userId }) => userId === getters.getUser.id)!
+  answers.update(stored(), { text: '<p>No celular</p><p>Na mesa</p>' })
+  // Whoever presses on must have seen it.
+  await expect(save('<p>No celular</p><p>E mais</p>')).rejects.toThrow('Confira antes de continuar')
+  expect(stored().text).toBe('<p>No celular</p><p>E mais</p><p>Na mesa</p>')
+  expect(answersOf(id)).toMatchObject([{ text: stored().text }])
 })
 
 test('each write carries what it is about, and leaves the rest to whoever wrote it', async () => {

@@ -71,7 +71,7 @@ export default defineComponent({
     type(key: AnswerKey, text: string) {
       if (text === this.textOf(key)) return
       if (!Object.keys(this.drafts).length)
-        this.leaveSaves = joinSaves({ flush: this.flush, drop: this.forget })
+        this.leaveSaves = joinSaves({ flush: this.flush, drop: this.forget, keep: this.keep })
       const name = nameOf({ cardId: this.card.id, key })
       this.drafts[name] = { key, text, known: this.drafts[name]?.known ?? [this.storedText(key)] }
     },

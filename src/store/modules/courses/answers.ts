@@ -3,6 +3,7 @@ import { findCard, type Course } from '@/domain/courses'
 import { joinLines, joinTexts } from '@/helpers/joinTexts'
 import { snakeKeys } from '@/helpers/stringHelpers'
 import { apiClient } from '@/services/clients'
+import type { HttpResult } from '@/services/http'
 import { readResource } from '@/services/jsonApi'
 import type { Waiting } from '../../pendingSender'
 import { ask } from '../../send'
@@ -35,7 +36,12 @@ function readCourse(path: string): Promise<Course> {
 export async function readGiven(change: AnswerChange) {
   const card = findCard(await readCourse(change.path), change.cardId)
   const answer = findAnswer(card?.$answers ?? [], change)
-  return { value: answer?.[change.field] ?? null, answerId: answer?.id }
+  const value = answer?.[change.field] ?? null
+  // Sent, it would be refused, at each start anew. It waits until its course is opened.
+  const isClosed = !card || card.finished
+  if (isClosed && joinOf(change) && value !== change.value)
+    throw { ok: false, status: 422, problem: 'CLIENT_ERROR' } satisfies HttpResult
+  return { value, answerId: answer?.id }
 }
 
 /** Cells of a form hold plain text. */

@@ -66,6 +66,7 @@ const include =
 const lists = latest()
 
 const answers = pendingChanges<AnswerChange>('courses', ({ dispatch }) => ({
+  hasDrafts: true,
   read: readGiven,
   joinOf,
   deliver: (change, learn) => deliverAnswer(dispatch, change, learn),

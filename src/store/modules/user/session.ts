@@ -1,4 +1,4 @@
-import { dropSaves, settleSaves } from '@/helpers/autosave'
+import { dropSaves, keepSaves, settleSaves } from '@/helpers/autosave'
 import { hostLabel } from '@/helpers/hosts'
 import { sameId } from '@/helpers/ids'
 import { dropWork } from '@/helpers/unsavedWork'
@@ -311,6 +311,7 @@ export const session = {
   /** The server has ended the session. At work, the user reads why the page goes. */
   expireSession({ state, dispatch }: Context): void {
     const isAtWork = state.id !== null
+    keepSaves()
     const isLost = [dropSaves(), dropWork()].includes(true)
     void dispatch('endSession')
     if (!isAtWork) return
