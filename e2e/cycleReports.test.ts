@@ -86,9 +86,38 @@ test('the address names the cycle, and one that is not there leads to the newest
   await expect(total(page)).toHaveText('60')
 })
 
+test('a report opens whatever was pressed before, and a broken line leaves its stage', async ({
+  page,
+  context,
+  sample,
+}) => {
+  const { id } = cycleOf(sample, 'Docência compartilhada')
+  let tell = () => {}
+  const isTold = new Promise<void>((resolve) => (tell = resolve))
+  sample.next({ path: new RegExp(`/${id}/growth_processes$`) }, { until: isTold })
+  await open(page, 'admin', '/#/reports/formations')
+  await choose(page, 'Formações', 'Docência compartilhada')
+  await act(page, 'Grupos e Equipes').click()
+  await act(dialog(page, 'Filtrar por grupos'), 'Filtrar').click()
+  tell()
+  await page.locator(`a[href$="/${id}/mentors"]`).click()
+  await expect(dialog(page, /^Mentores/)).toBeVisible()
+
+  await page.goto(`/#/reports/formations/${id}/placement`)
+  await page.reload()
+  await expect(rows(page)).toHaveCount(10)
+  await context.setOffline(true)
+  await choose(page, 'Etapa', 'Feedback')
+  await act(dialog(page, 'Você está offline'), 'Ok').click()
+  await expect(page.getByRole('combobox', { name: 'Etapa' })).toHaveValue('Nivelamento')
+  await context.setOffline(false)
+  await choose(page, 'Etapa', 'Feedback')
+  await expect(dialog(page, /^Feedback/)).toBeVisible()
+})
+
 test('two questionnaires stand side by side, also for earlier times', async ({ page, sample }) => {
   const { id } = cycleOf(sample, 'Docência compartilhada')
-  const result = (row: number) => rows(page).nth(row).locator('td').nth(6).locator('div').last()
+  const result = (row: number) => rows(page).nth(row).locator('td').nth(6).locator('strong, span').last()
   async function findTelma() {
     await act(page, 'Pesquisar').click()
     await page.getByPlaceholder('Nome').fill('Telma Abrantes')

@@ -29,9 +29,10 @@ test('a teacher hides the channels while the server fails, and takes them back o
   const other = await browser.newPage()
   const asked = sample.requests.length
   await open(other, 'professor', at('horizonte', '/#/dashboard'))
-  await expect(widget(other, 'Processos de formação').getByRole('listitem').first()).toHaveText(
-    /Alfabetização em rede.*Iniciará dia/,
-  )
+  // Of his several processes there, it is the one that runs.
+  await expect(
+    widget(other, 'Processos de formação').getByRole('listitem').filter({ hasText: 'Alfabetização em rede' }),
+  ).toContainText('% finalizado')
   await expect(widget(other, 'Canais')).toHaveCount(0)
   expect(sample.requests.slice(asked).filter(({ path }) => path.includes('followed_timeline'))).toEqual([])
 

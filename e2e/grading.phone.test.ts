@@ -159,7 +159,12 @@ test('a mentor goes from course to course, and ends the stage; a manager only re
   await act(page, 'Próximo').tap()
   await expect(dialog(page)).toContainText('Existem atividades que você ainda não avaliou')
   await act(page, 'Cancelar').tap()
-  await grade(page, 'Uma boa primeira aula.')
+  await act(page, 'Avaliar').tap()
+  await page.getByLabel('Descreva a avaliação').fill('Uma boa primeira aula.')
+  await expect(act(page, 'Enviar Avaliação')).toBeDisabled()
+  // Nobody gives the 0 by leaving the value alone; whoever means it taps it.
+  await page.locator('.q-slider__thumb').tap()
+  await expect(page.getByText('0%', { exact: true })).toBeVisible()
   await act(page, 'Enviar Avaliação').tap()
   await act(page, 'Próximo').tap()
   await act(page, 'Próximo curso').tap()

@@ -1,8 +1,12 @@
 import type { Page } from '@playwright/test'
 import { expect, open, signIn, skipTimeUntil, test, userMenu } from './test'
 
-async function acceptInvitation(page: Page, link: string) {
+async function acceptInvitation(page: Page, link: string, reader?: string) {
   await page.goto(link)
+  if (reader) {
+    await expect(page.getByRole('alert')).toContainText(`${reader}@escola.example`)
+    await page.getByRole('button', { name: 'Aceitar convite' }).click()
+  }
   await page.getByLabel('Seu nome').fill('Tatiana Prado')
   await page.getByLabel('Senha de acesso').fill('segredo1')
   await page.getByLabel('Confirme sua senha').fill('segredo1')
@@ -28,7 +32,7 @@ test('an invitation whose answer was lost leads its owner in, whoever was here b
 }) => {
   await open(page, 'professor')
   sample.next({ path: '/auth/new_user_confirm' }, { lose: true })
-  await acceptInvitation(page, sample.links.invitation)
+  await acceptInvitation(page, sample.links.invitation, 'professor')
   await expect(page.getByText('Não foi possível completar o cadastro.')).toBeVisible()
   await page.getByRole('button', { name: 'CRIAR MEU PERFIL E COMEÇAR' }).click()
   await expect(page.getByText('Sua conta pode já ter sido criada')).toBeVisible()

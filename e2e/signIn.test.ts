@@ -65,6 +65,8 @@ test('a password whose answer was lost leads its owner in, whoever was here befo
   const [{ id: userId }] = sample.world.users.where('email', 'professor@escola.example')
   const { token } = sample.world.confirmations.add({ userId, kind: 'recovery', token: 'esquecida' })
   await open(page, 'mentora', `/#/recovery/${token}`)
+  await expect(page.getByRole('alert')).toContainText('mentora@escola.example')
+  await page.getByRole('button', { name: 'Alterar senha' }).click()
   await page.getByLabel('Digite sua nova senha').fill('outra-senha')
   await page.getByLabel('Confirme sua senha').fill('outra-senha')
   sample.next({ path: '/auth/reset_password_confirm' }, { lose: true })
@@ -113,7 +115,7 @@ test('a link from another system asks whoever is signed in as somebody else, and
   await expect(page.getByText('Você já está logado.')).toBeVisible()
   await page.goto(link)
   const question = page.getByRole('alert').filter({
-    hasText: `Você está como ${teacher} (professor@escola.example). Entrar como ${mentor} (mentora@escola.example)?`,
+    hasText: /Você está como\s*professor@[^]*Entrar como\s*mentora@/,
   })
   await question.getByRole('button', { name: 'Continuar como estou' }).click()
   await isHome(teacher)

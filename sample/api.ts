@@ -1,6 +1,7 @@
 import type { IncomingHttpHeaders, IncomingMessage, ServerResponse } from 'node:http'
 import { text } from 'node:stream/consumers'
 import { setTimeout as wait } from 'node:timers/promises'
+import { endWithText } from './compression'
 import { createPlans } from './plans'
 import { Refusal } from './refusal'
 import { Reply, writeDocument } from './reply'
@@ -26,7 +27,7 @@ export function createApi(current: () => Services & { world: World }) {
     if (request.method === 'OPTIONS') {
       response.setHeader('Access-Control-Allow-Methods', '*')
       response.setHeader('Access-Control-Allow-Headers', '*, Authorization')
-      return send(response, 204)
+      return send(request, response, 204)
     }
     const { method = 'GET', headers } = request
     const path = url.pathname.slice('/api'.length)
@@ -37,11 +38,11 @@ export function createApi(current: () => Services & { world: World }) {
     const { status, body, delay, until, drop, lose } = plans.take(asked)
     if (delay) await wait(delay)
     if (drop) return void request.socket.destroy()
-    if (status || body !== undefined) return send(response, status ?? 200, body)
+    if (status || body !== undefined) return send(request, response, status ?? 200, body)
     try {
       const result = await carryOut(asked, url)
       await until
-      if (!lose) return send(response, result.status, result.body)
+      if (!lose) return await send(request, response, result.status, result.body)
       // It breaks off after its beginning: without one, browsers ask again by themselves. An answer that has no body, as
       // 204, would be complete.
       response.writeHead(200, { 'Content-Length': 1 }).flushHeaders()
@@ -49,7 +50,7 @@ export function createApi(current: () => Services & { world: World }) {
     } catch (error) {
       if (!(error instanceof Refusal)) console.error(error)
       const refusal = error instanceof Refusal ? error : new Refusal(500)
-      send(response, refusal.status, refusal.body)
+      await send(request, response, refusal.status, refusal.body)
     }
   }
 
@@ -84,10 +85,11 @@ function parse(content: string): unknown {
   }
 }
 
-function send(response: ServerResponse, status: number, body?: unknown) {
-  if (body === undefined) return void response.writeHead(status).end()
+async function send(request: IncomingMessage, response: ServerResponse, status: number, body?: unknown) {
+  response.statusCode = status
+  if (body === undefined) return void response.end()
   // Only a signature comes as a text.
-  if (typeof body === 'string')
-    return void response.writeHead(status, { 'Content-Type': 'text/plain' }).end(body)
-  response.writeHead(status, { 'Content-Type': 'application/vnd.api+json' }).end(JSON.stringify(body))
+  const isText = typeof body === 'string'
+  response.setHeader('Content-Type', isText ? 'text/plain' : 'application/vnd.api+json')
+  await endWithText(request, response, isText ? body : JSON.stringify(body))
 }

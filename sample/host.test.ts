@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { request } from 'node:http'
 import { afterAll, expect, test } from 'vitest'
 import { startSample } from './server'
+import { signIn } from './testClient'
 
 const folder = mkdtempSync(join(tmpdir(), 'host-'))
 const dist = join(folder, 'dist')
@@ -56,4 +57,18 @@ test('documents are shown by their names, and addresses that run something are n
   expect(text).toContain('plano &lt;b&gt;.pdf</h1>')
   expect(text).toContain('href="http://a.example/plano%20&lt;b&gt;.pdf?a=1&amp;b=&quot;2&quot;"')
   expect((await view('javascript:alert(1)')).status).toBe(400)
+})
+
+test('long answers of the API are compressed, short ones are not', async () => {
+  const { token } = await signIn(sample, 'admin')
+  const encodingOf = async (path: string) => {
+    const headers = { Authorization: `Bearer ${token}` }
+    const response = await fetch(`${sample.url}/api/institutions/1/${path}`, { headers })
+    expect(await response.json()).toHaveProperty('data')
+    return response.headers.get('content-encoding')
+  }
+  expect([await encodingOf('users'), await encodingOf('groups?filter[name][eq]=Nada')]).toEqual([
+    'gzip',
+    null,
+  ])
 })

@@ -1,12 +1,10 @@
 import { readFile } from 'node:fs/promises'
 import type { IncomingMessage, Server, ServerResponse } from 'node:http'
 import { extname, join, resolve, sep } from 'node:path'
-import { promisify } from 'node:util'
-import { gzip } from 'node:zlib'
+import { endWithText } from './compression'
 import { drawPortrait } from './portraits'
 
 const root = join(import.meta.dirname, '..')
-const compress = promisify(gzip)
 
 const types: Record<string, string> = {
   '.css': 'text/css; charset=utf-8',
@@ -122,10 +120,7 @@ async function send(
   response.setHeader('Content-Type', type)
   response.setHeader('Cache-Control', caching)
   if (!type.includes('charset')) return void response.end(content)
-  response.setHeader('Vary', 'Accept-Encoding')
-  if (!String(request.headers['accept-encoding']).includes('gzip')) return void response.end(content)
-  response.setHeader('Content-Encoding', 'gzip')
-  response.end(await compress(content))
+  await endWithText(request, response, content)
 }
 
 /** Writes the settings of this installation into the page, so that they need no build. */

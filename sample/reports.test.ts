@@ -1,4 +1,5 @@
 import { afterAll, beforeEach, expect, test } from 'vitest'
+import { routes } from './router'
 import { startSample } from './server'
 import { signIn } from './testClient'
 
@@ -221,11 +222,100 @@ test('a course counts on the evening on which it was begun and ended', async () 
   expect(await figures()).toEqual({ total_courses_by_date: [{ ...day, finished: 1 }], average: null })
 })
 
-test('a cycle tells its participant how the newest process there stands', async () => {
-  const { data } = await read('professor', `${own}cycles?filter[name][like]=Alfabetização%25`)
-  expect(data).toMatchObject([
-    { attributes: { status: 'locked', scheduled_to: expect.any(String) }, meta: { percentual_progress: 0 } },
-  ])
+test('a cycle tells its participant how the most urgent process there stands', async () => {
+  const { cycles, growthProcesses } = sample.world
+  const [{ id }] = cycles.where('name', 'Alfabetização em rede')
+  const userId = sample.world.users.where('email', 'professor@escola.example')[0].id
+  const mine = growthProcesses.where('userId', userId).filter(({ cycleId }) => cycleId === id)
+  const told = async () => {
+    const { data } = await read('professor', `${own}cycles?filter[id][eq]=${id}`)
+    const { attributes, meta } = data[0] as (typeof data)[0] & { meta: { percentual_progress: number } }
+    return [attributes.status, meta.percentual_progress]
+  }
+  const running = mine.filter(({ status }) => status === 'initiated')
+  expect(running.length).toBeGreaterThan(1)
+  const [last] = running.sort((one, other) => Number(other.finishOn) - Number(one.finishOn))
+  growthProcesses.update(last, { finishOn: new Date() })
+  const stages = sample.world.growthStages.where('processId', last.id)
+  const done = stages.filter(({ step }) => step === 'finished').length
+  expect(await told()).toEqual(['initiated', Math.round((100 * done) / stages.length)])
+  for (const status of ['initiated', 'available', 'locked'] as const) {
+    expect((await told())[0]).toBe(status)
+    for (const process of mine) {
+      const { status: now } = growthProcesses.get(process.id)
+      if (now === status) growthProcesses.update(process, { status: 'expired' })
+    }
+  }
+  expect((await told())[0]).toBe('expired')
+})
+
+test('reports tell of all that there was, though people, teams and groups were deleted', async () => {
+  const { world } = sample
+  const idOf = (login: string) => world.users.where('email', `${login}@escola.example`)[0].id
+  const [{ id: cycle }] = world.cycles.where('name', 'Docência compartilhada')
+  const [{ id: course }] = world.courses.where('name', 'Contação de histórias')
+  const people = ['valdete.dornelles', 'mentora', 'maria.nascimento'].map(idOf)
+  const [process] = world.growthProcesses
+    .where('userId', people[0])
+    .filter(({ cycleId }) => cycleId === cycle)
+  const deleted = ['Equipe Boa Viagem', 'Unidade Boa Viagem'].map(group)
+  const known: Record<string, number> = {
+    ':cycle': cycle,
+    ':process': process.id,
+    ':user': process.userId,
+    ':group': process.teamGroupId!,
+    ':course': course,
+    ':mod': world.courseMods.where('courseId', course)[0].id,
+  }
+  const [mentor, manager, school] = [idOf('simone.teixeira'), idOf('gestora'), group('Unidade Água Fria')]
+  const paths = routes.flatMap(({ method, segments: [, institution, ...segments] }) => {
+    const isReport = institution === ':institution' && /^(reports|statistics)$/.test(segments[0])
+    if (method !== 'GET' || !isReport || segments.includes('channels')) return []
+    const guide = segments.includes('managers') ? manager : mentor
+    return own + segments.map((name) => (name === ':guide' ? guide : (known[name] ?? name))).join('/')
+  })
+  expect(paths.length).toBeGreaterThan(60)
+  const overview = `${own}reports/cycles/${cycle}/growth_processes`
+  const countAll = async (query = '') =>
+    (await metaOf<{ header_section: { total: number } }>(`${overview}?${query}`)).header_section.total
+  const total = await countAll()
+
+  const { get, call } = await signIn(sample, 'admin')
+  /** Without a filter, and with one, which some of them refuse. */
+  async function statuses() {
+    const found = []
+    for (const filter of ['', `filter[groups.id][in]=${deleted[0]},${school}`])
+      for (const path of paths) {
+        const { status } = await get(`${path}?${filter}&user_id=${mentor}&group_id=${school}`)
+        found.push(`${path} ${status}`)
+      }
+    return found
+  }
+  const before = await statuses()
+  for (const path of [`users/destroy?users=${people}`, ...deleted.map((id) => `groups/${id}`)])
+    expect(await call('DELETE', own + path)).toMatchObject({ status: 204 })
+  const after = await statuses()
+  expect(after).toEqual(before)
+  expect(after.slice(0, paths.length)).toEqual(paths.map((path) => `${path} 200`))
+  expect([await countAll(), await countAll(`filter[groups.id][in]=${deleted[0]}`)]).toEqual([total, 0])
+  const { data } = await read(
+    'admin',
+    `${overview}/feedbacks/users?filter[users.name][like]=Usuário excluído`,
+  )
+  expect(data).toHaveLength(1)
+})
+
+test('whom a deleted mentor was accompanying, another one can take', async () => {
+  const { cycles, growthProcesses, users } = sample.world
+  const [{ id }] = users.where('email', 'mentora@escola.example')
+  const [cycle] = cycles.where('name', 'Observação em rede')
+  const mine = growthProcesses.where('mentorId', id).filter(({ cycleId }) => cycleId === cycle.id)
+  const [open, over] = ['initiated', 'finished'].map((state) => mine.find(({ status }) => status === state)!)
+  await (await signIn(sample, 'admin')).call('DELETE', `${own}users/destroy?users=${id}`)
+  const { call } = await signIn(sample, 'camila.rezende')
+  const take = async (process: { id: number }) =>
+    (await call('PUT', `${own}cycles/${cycle.id}/processes/${process.id}/relationships/mentor`)).status
+  expect([await take(open), await take(over)]).toEqual([200, 403])
 })
 
 test('thousands of processes are counted in less than a second', async () => {

@@ -48,11 +48,15 @@ administrators.delete('users/destroy', ({ world, institution, user: caller, quer
   for (const user of people) remove(world, institution, user)
 })
 
-/** Whoever belongs to other institutions works on there. */
+/** Whoever belongs to other institutions works on there. What they were mentoring here, others can take. */
 function remove(world: World, institution: Row, user: Readonly<User>) {
   for (const role of rolesHere(world, institution, user)) world.roles.remove(role)
   for (const member of world.teamMembers.where('userId', user.id)) {
     if (world.groups.get(member.groupId).institutionId === institution.id) world.teamMembers.remove(member)
+  }
+  for (const process of world.growthProcesses.where('mentorId', user.id)) {
+    const isHere = world.cycles.get(process.cycleId).institutionId === institution.id
+    if (isHere && process.status !== 'finished') world.growthProcesses.update(process, { mentorId: null })
   }
   if (!world.roles.where('userId', user.id).length) world.users.remove(user)
 }

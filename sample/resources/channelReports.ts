@@ -19,7 +19,7 @@ interface Viewer extends User {
   watched: readonly boolean[]
 }
 
-const countWatched = ({ watched }: Viewer) => watched.filter(Boolean).length
+const countWatched = ({ watched }: Pick<Viewer, 'watched'>) => watched.filter(Boolean).length
 
 const figures: Resource<Viewer>['meta'] = {
   totalComments: ({ totalComments }) => totalComments,
@@ -40,11 +40,22 @@ const participantsOf = (world: World, channel: Readonly<Channel>) =>
     (user) => isSeenBy(world, channel, user.id) && !isPending(world, user, { id: channel.institutionId }),
   )
 
+/** The same people by their ids, for many channels: the public ones have them in common. */
+function readParticipants(world: World) {
+  const idsIn = (channel: Readonly<Channel>) => new Set(participantsOf(world, channel).map(({ id }) => id))
+  let everybody: ReadonlySet<number> | undefined
+  return (channel: Readonly<Channel>): ReadonlySet<number> =>
+    channel.accessType === 'everyone' ? (everybody ??= idsIn(channel)) : idsIn(channel)
+}
+
 /** Of a transmission nobody knows who has seen how much. */
 function countExcerpts(world: World, { videoId }: Place): number {
   const { duration } = world.videos.get(videoId)
   return duration ? planVideoExcerpts(duration).excerptsTotal : 0
 }
+
+const watchedIn = (views: readonly Readonly<RowOf<'videoViews'>>[], length: number) =>
+  Array.from({ length }, (_, index) => views.some(({ excerpts }) => excerpts[index]))
 
 function viewersOf(world: World, place: Place, people: readonly Readonly<User>[]): Viewer[] {
   const length = countExcerpts(world, place)
@@ -56,25 +67,31 @@ function viewersOf(world: World, place: Place, people: readonly Readonly<User>[]
       ...user,
       totalComments: comments.get(user.id)?.length ?? 0,
       lastViewedAt: own.length ? new Date(Math.max(...own.map(({ createdAt }) => Number(createdAt)))) : null,
-      watched: Array.from({ length }, (_, index) => own.some(({ excerpts }) => excerpts[index])),
+      watched: watchedIn(own, length),
     }
   })
 }
 
-function countViewers(viewers: readonly Viewer[]) {
+function countViewers(viewers: readonly Pick<Viewer, 'watched'>[]) {
   const viewed = viewers.filter((viewer) => countWatched(viewer)).length
   const finished = viewers.filter(({ watched }) => watched.length && watched.every(Boolean)).length
   return { viewed, unfinished: viewed - finished, finished }
 }
 
+/** The same without a look at those who have watched nothing: there can be tens of thousands of them. */
+function countViews(world: World, place: Place, people: ReadonlySet<number>) {
+  const length = countExcerpts(world, place)
+  const views = world.videoViews.where('placeId', place.id).filter(({ userId }) => people.has(userId))
+  const byPerson = [...groupBy(views, ({ userId }) => userId).values()]
+  return countViewers(byPerson.map((own) => ({ watched: watchedIn(own, length) })))
+}
+
 /** What the videos of a channel come to. Whoever has watched three of them counts three times. */
-function describeChannel(world: World, channel: Readonly<Channel>) {
-  const people = participantsOf(world, channel)
+function describeChannel(world: World, channel: Readonly<Channel>, people: ReadonlySet<number>) {
   const places = world.channelVideos.where('channelId', channel.id)
-  const counts = places.map((place) => countViewers(viewersOf(world, place, people)))
+  const counts = places.map((place) => countViews(world, place, people))
   const sum = (key: keyof (typeof counts)[number]) => counts.reduce((total, count) => total + count[key], 0)
   return {
-    people,
     totalMedia: places.length,
     viewed: sum('viewed'),
     unfinished: sum('unfinished'),
@@ -83,16 +100,19 @@ function describeChannel(world: World, channel: Readonly<Channel>) {
 }
 
 leaders.get('reports/channels/stats', ({ world, institution }) => {
-  const channels = world.channels
-    .where('institutionId', institution.id)
-    .map((channel) => describeChannel(world, channel))
+  const participantsIn = readParticipants(world)
+  const channels = world.channels.where('institutionId', institution.id).map((channel) => {
+    const people = participantsIn(channel)
+    return { people, ...describeChannel(world, channel, people) }
+  })
+  const audiences = new Set(channels.map(({ people }) => people))
   const sum = (key: 'totalMedia' | 'viewed' | 'unfinished' | 'finished') =>
     channels.reduce((total, channel) => total + channel[key], 0)
   return {
     meta: {
       total_channels: channels.length,
       total_media: sum('totalMedia'),
-      total_participants: new Set(channels.flatMap(({ people }) => people)).size,
+      total_participants: new Set([...audiences].flatMap((people) => [...people])).size,
       viewed: sum('viewed'),
       unfinished: sum('unfinished'),
       finished: sum('finished'),
@@ -100,25 +120,26 @@ leaders.get('reports/channels/stats', ({ world, institution }) => {
   }
 })
 
-leaders.get('reports/channels', ({ world, institution }) =>
-  reply('channels', world.channels.where('institutionId', institution.id), {
+leaders.get('reports/channels', ({ world, institution }) => {
+  const participantsIn = readParticipants(world)
+  return reply('channels', world.channels.where('institutionId', institution.id), {
     rowMeta: (channel) => {
-      const { people, ...counts } = describeChannel(world, channel)
+      const people = participantsIn(channel)
       const followers = world.channelFollowers.where('channelId', channel.id)
       return {
-        ...counts,
-        totalParticipants: people.length,
-        totalSubscribers: followers.filter(({ userId }) => people.some(({ id }) => id === userId)).length,
+        ...describeChannel(world, channel, people),
+        totalParticipants: people.size,
+        totalSubscribers: followers.filter(({ userId }) => people.has(userId)).length,
       }
     },
-  }),
-)
+  })
+})
 
 type ChannelCall = MemberCall & { params: { channel: string } }
 
 leaders.get('reports/channels/:channel/videos', ({ world, find, params }: ChannelCall) => {
   const channel = find('channels', params.channel)
-  const people = participantsOf(world, channel)
+  const people = readParticipants(world)(channel)
   const places = world.channelVideos
     .where('channelId', channel.id)
     .sort((a, b) => Number(b.createdAt) - Number(a.createdAt) || b.id - a.id)
@@ -126,7 +147,7 @@ leaders.get('reports/channels/:channel/videos', ({ world, find, params }: Channe
   return reply(
     'videos',
     places.map(({ videoId }) => world.videos.get(videoId)),
-    { rowMeta: (video) => countViewers(viewersOf(world, placeOf(video), people)) },
+    { rowMeta: (video) => countViews(world, placeOf(video), people) },
   )
 })
 

@@ -83,11 +83,11 @@ members.get('channels/:channel/timeline', (call) =>
   reply('channelVideos', timelineOf(call.world, [findChannel(call)])),
 )
 
-/** Of all channels that the user follows. */
+/** The latest of all channels that the user follows. */
 members.get('channels/followed_timeline', (call) => {
   const followed = call.world.channelFollowers.where('userId', call.user.id).map(({ channelId }) => channelId)
   const channels = channelsSeen(call).filter(({ id }) => followed.includes(id))
-  return reply('channelVideos', timelineOf(call.world, channels), { include: ['channel'] })
+  return reply('channelVideos', timelineOf(call.world, channels).slice(0, 20), { include: ['channel'] })
 })
 
 /** Each once; those who follow the channel hear of what is new. */

@@ -36,12 +36,19 @@ export const findGrade = (world: World, card: Row, userId: number) =>
 export const moderates = (world: World, course: Readonly<Course>, userId = 0) =>
   roleIn(world, course, { id: userId }) === 'grader'
 
-/** Whoever moderates a course doesn't take part in it. What is open to everybody has those who have begun it. */
+/**
+ * Whoever moderates a course doesn't take part in it. What is open to everybody has those who have begun it, as
+ * long as they belong to the institution.
+ */
 export function participantsOf(world: World, course: Readonly<Course>): Set<number> {
   const people = peopleIn(world, course, 'participant')
   const begun = course.public ? openCards(world, course) : []
   for (const { id } of begun)
     for (const { userId } of world.recordViews.where('courseCardId', id)) people.add(userId)
+  for (const userId of people) {
+    const roles = world.roles.where('userId', userId)
+    if (!roles.some(({ institutionId }) => institutionId === course.institutionId)) people.delete(userId)
+  }
   for (const id of peopleIn(world, course, 'grader')) people.delete(id)
   return people
 }

@@ -1,11 +1,12 @@
 import type { MemberCall } from '../access'
 import { average, countEach, dayOf, groupBy } from '../figures'
 import { leaders, Refusal, reply, type Resource, type Row, type World } from '../kit'
+import { sheetOf } from '../sheet'
 import { participantsOf } from './courseGrading'
 import { cardsOf, isPublished, modsOf, type Course, type CourseCard } from './courses'
 import { coursesOf, coursesOfCycle } from './courseStages'
 import { readGroups } from './groups'
-import { users } from './people'
+import { users, whoWas } from './people'
 import type { GrowthProcess } from './processes'
 import { countByDay, passesOf, processesOf, readPeriod, searchPeople, type Pass } from './reports'
 import { findReported, rowsOf, short, type CycleCall } from './stageRows'
@@ -47,11 +48,11 @@ export const courseLearners: Resource<Learner> = {
   computed: { percent: ({ pass }) => short(pass?.percent ?? null) },
   hidden: {
     ...figures,
-    userName: ({ id }, context) => users.computed!.name(context.world.users.get(id), context),
+    userName: ({ id }, context) => users.computed!.name(whoWas(context.world, id), context),
     initiatedAt: ({ pass }) => pass?.initiatedAt ?? null,
     finishedAt: ({ pass }) => pass?.finishedAt ?? null,
   },
-  relations: { user: { one: 'users', of: ({ id }, { world }) => world.users.get(id) } },
+  relations: { user: { one: 'users', of: ({ id }, { world }) => whoWas(world, id) } },
   meta: figures,
 }
 
@@ -263,8 +264,7 @@ function mailReport(call: MemberCall, name: string, courses: readonly Readonly<C
       short(learner.pass?.percent ?? null),
     ]),
   )
-  const text = [columns, ...lines].map((line) => line.map((cell) => cell ?? '').join('\t')).join('\n')
-  const link = files.keep(`${name}.txt`, Buffer.from(text))
+  const link = files.keep(`${name}.txt`, sheetOf([columns, ...lines]))
   sendMail({ to: user.email!, subject: `Relatório de ${name}`, link })
   return reply('courses', courses, { status: 201, only: ['name'] })
 }

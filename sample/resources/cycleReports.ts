@@ -2,6 +2,7 @@ import { turnOf } from '../../src/domain/processes'
 import { stageReports } from '../../src/domain/stageReports'
 import { countEach, dayOf } from '../figures'
 import { check, leaders, reply } from '../kit'
+import { sheetOf } from '../sheet'
 import { standing } from './processes'
 import { reachOf } from './reports'
 import {
@@ -117,11 +118,10 @@ leaders.post(
         percentOf(row, call),
       ]),
     )
-    const text = [columns, ...lines].map((line) => line.map((cell) => cell ?? '').join('\t')).join('\n')
     sendMail({
       to: user.email!,
       subject: `Relatório de ${cycle.name}`,
-      link: files.keep(`${cycle.name}.txt`, Buffer.from(text)),
+      link: files.keep(`${cycle.name}.txt`, sheetOf([columns, ...lines])),
     })
     return reply('cycles', cycle, { status: 201, only: ['name'] })
   },

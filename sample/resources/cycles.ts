@@ -74,13 +74,20 @@ export function roleOf(world: World, cycle: Row, user: Row | undefined, only?: C
     : null
 }
 
-/** The newest one that somebody has in a cycle: by it they are told how they are getting on there. */
-const newestOf = ({ id }: Row, { world, user }: Context) =>
-  world.growthProcesses
-    .where('userId', user?.id ?? 0)
-    .filter(({ cycleId }) => cycleId === id)
-    .sort((one, other) => one.id - other.id)
-    .at(-1)
+/** By which of the user's processes in a cycle they are told how they are getting on there: what is urgent counts first. */
+function mainProcessOf({ id }: Row, { world, user }: Context) {
+  const own = world.growthProcesses.where('userId', user?.id ?? 0).filter(({ cycleId }) => cycleId === id)
+  const first = (status: ProcessStatus, date: 'finishOn' | 'scheduledTo') =>
+    own
+      .filter((process) => process.status === status)
+      .sort((one, other) => Number(one[date] ?? Infinity) - Number(other[date] ?? Infinity))[0]
+  return (
+    first('initiated', 'finishOn') ??
+    first('available', 'scheduledTo') ??
+    first('locked', 'scheduledTo') ??
+    own.sort((one, other) => one.id - other.id).at(-1)
+  )
+}
 
 /** In per cent, of all that the user may open. */
 function averageProgress(cycle: Row, context: Context): number {
@@ -118,8 +125,8 @@ export const cycles: Resource<Cycle> = {
   attributes: ['name', ...settled, 'createdAt', 'updatedAt'],
   computed: {
     publicToken,
-    status: (cycle, context) => newestOf(cycle, context)?.status,
-    scheduledTo: (cycle, context) => newestOf(cycle, context)?.scheduledTo,
+    status: (cycle, context) => mainProcessOf(cycle, context)?.status,
+    scheduledTo: (cycle, context) => mainProcessOf(cycle, context)?.scheduledTo,
     totalStages: (cycle, { world }) => stagesOf(world, cycle).filter(({ active }) => active).length,
   },
   relations: {
@@ -147,7 +154,7 @@ export const cycles: Resource<Cycle> = {
     totalCount: countProcesses(),
     totalPercentualProgress: (cycle, context) => averageProgress(cycle, context) / 100,
     percentualProgress: (cycle, context) => {
-      const own = newestOf(cycle, context)
+      const own = mainProcessOf(cycle, context)
       if (own) return progressOf(context.world, own)
       return isMaker(context) ? undefined : averageProgress(cycle, context)
     },

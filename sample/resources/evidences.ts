@@ -208,7 +208,9 @@ members.delete(`${commentsPath}/:comment`, (call) =>
   call.world.evidenceComments.remove(findOwnComment(call, call.params).comment),
 )
 
-function readAttachment({ world, user, attributes }: MemberCall, former?: Attachment) {
+/** What isn't sent stays. */
+function readAttachment({ world, user, attributes: sent }: MemberCall, former?: Attachment) {
+  const attributes: MemberCall['attributes'] = { ...former, ...sent }
   const [title, description] = [textOf(attributes.title), textOf(attributes.description)]
   if (!title) throw new Refusal(422, { code: 'blank', attribute: 'title' })
   return { title, description, fileName: readFileName(world, user, attributes.fileName, former?.fileName) }

@@ -126,31 +126,36 @@ function ownTeams({ world, user, query, find }: MemberCall) {
 }
 
 /**
- * The groups that a list is narrowed to, each with all below it. With none ticked, everybody is in them. What the list
- * itself can't filter by is taken out of the query.
+ * The groups that a list is narrowed to, each with all below it. With none ticked, everybody is in them; one that was
+ * deleted since holds nobody. What the list itself can't filter by is taken out of the query.
  */
 export function readGroups(
-  { world, query, find }: MemberCall,
+  { world, institution, query }: MemberCall,
   ticked = 'filter[group_ids][in]',
   unticked = ticked.replace('[in]', '[nin]'),
 ) {
   const ticks = new Map<number, Tick>()
+  let isNarrowed = false
   for (const [key, on] of [
     [ticked, true],
     [unticked, false],
   ] as const) {
-    for (const id of splitList(query.get(key)))
-      ticks.set(Number(id), { path: idsTo(world, find('groups', id)), on })
+    for (const id of splitList(query.get(key))) {
+      isNarrowed = true
+      const group = world.groups.find(Number(id))
+      if (group?.institutionId === institution.id) ticks.set(group.id, { path: idsTo(world, group), on })
+    }
     query.delete(key)
   }
   const known = new Map<number | null, boolean>()
   const hasTeam = (id: number | null) => {
-    if (!ticks.size) return true
-    if (!known.has(id)) known.set(id, id !== null && isTicked(ticks, idsTo(world, world.groups.get(id))))
+    if (!isNarrowed) return true
+    const team = world.groups.find(id)
+    if (!known.has(id)) known.set(id, team !== undefined && isTicked(ticks, idsTo(world, team)))
     return known.get(id)!
   }
   const hasPerson = (id: number) =>
-    !ticks.size || world.teamMembers.where('userId', id).some(({ groupId }) => hasTeam(groupId))
+    !isNarrowed || world.teamMembers.where('userId', id).some(({ groupId }) => hasTeam(groupId))
   return { hasTeam, hasPerson }
 }
 

@@ -7,7 +7,7 @@ import { viewOf } from './courseLearning'
 import { openCards } from './courses'
 import { coursesOf } from './courseStages'
 import { groupsIn } from './groups'
-import { users, type User } from './people'
+import { users, whoWas, type User } from './people'
 import { standing } from './processes'
 import { scoreOf } from './ratedReports'
 import { searchPeople } from './reports'
@@ -114,7 +114,7 @@ export function listGuides(
 ) {
   const teams = groupsIn(world, { cycleId }, role)
   const people = teams.flatMap(({ id }) => world.teamMembers.where('groupId', id)).map(({ userId }) => userId)
-  return [...new Set([...people, ...former])].map((id) => world.users.get(id))
+  return [...new Set([...people, ...former])].map((id) => whoWas(world, id))
 }
 
 /** The stages of a cycle, and whose they are. */

@@ -5,7 +5,7 @@ import { selectRows } from '../list'
 import { tableOf } from '../resource'
 import { groups } from './groups'
 import { listGuides } from './guideReports'
-import { users, type User } from './people'
+import { users, whoWas, type User } from './people'
 import type { GrowthProcess } from './processes'
 import { processesOf, readPeriod } from './reports'
 
@@ -38,8 +38,10 @@ export const mentoredPeople: Resource<Mentored> = {
   meta: {
     ...sums,
     active: (user, context) => !users.computed!.blocked(user, context),
-    groupPath: ({ teamId }, context) =>
-      teamId === null ? '/' : groups.meta!.path(context.world.groups.get(teamId), context),
+    groupPath: ({ teamId }, context) => {
+      const team = context.world.groups.find(teamId)
+      return team ? groups.meta!.path(team, context) : '/'
+    },
   },
 }
 
@@ -47,7 +49,7 @@ export const mentorings: Resource<Mentoring> = {
   attributes: [],
   hidden: {
     schoolName: ({ id }, { world }) => world.groups.get(id).name,
-    mentorName: ({ id }, context) => users.computed!.name(context.world.users.get(id), context),
+    mentorName: ({ id }, context) => users.computed!.name(whoWas(context.world, id), context),
     totalMentoringCount: countAll,
     processesCount: countAll,
   },
@@ -83,7 +85,7 @@ function readMentorings(call: MemberCall, of: 'schools' | 'mentors'): Mentoring[
     return {
       id,
       people: [...people].map(([userId, own]) => ({
-        ...world.users.get(userId),
+        ...whoWas(world, userId),
         teamId: own.at(-1)!.teamGroupId,
         ends: own.flatMap(endOf).sort((a, b) => Number(b) - Number(a)),
       })),
@@ -131,7 +133,7 @@ leaders.get('reports/oxlan/mentor_activities', (call) => {
   const { rows, total, most } = list(call, 'mentors')
   const mentors = rows.map((row) => {
     const { mentored, categories } = countPeople(row)
-    const mentor = call.world.users.get(row.id)
+    const mentor = whoWas(call.world, row.id)
     return {
       mentor_id: row.id,
       mentor_name: users.computed!.name(mentor, call),

@@ -87,12 +87,27 @@ export function idOf(world: World, login: string): number {
   return user.id
 }
 
+/** Whom a record names, also once they were deleted: what they did still counts, and is listed without their name. */
+export const whoWas = (world: World, id: number): Readonly<User> =>
+  world.users.find(id) ?? {
+    id,
+    name: 'Usuário excluído',
+    email: null,
+    password: null,
+    thumbUrl: null,
+    confirmedAt: null,
+    createdAt: new Date(0),
+    lastLogin: null,
+    imported: false,
+    excludedWidgets: [],
+  }
+
 /** Somebody, as told by a record that only refers to them. */
 export function describePerson<R>(userId: (row: Readonly<R>) => number): Record<string, Read<R, unknown>> {
   const read =
     (tell: Read<User, unknown>): Read<R, unknown> =>
     (row, context) =>
-      tell(context.world.users.get(userId(row)), context)
+      tell(whoWas(context.world, userId(row)), context)
   return {
     name: read(users.computed!.name),
     email: read(({ email }) => email),

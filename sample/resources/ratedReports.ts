@@ -195,7 +195,9 @@ for (const [type, name] of [
   leaders.get(`${base}/user_selection`, (call) => {
     const { world, query } = call
     const processes = world.growthProcesses.where('cycleId', findReported(call).id)
-    const people = [...new Set(processes.map(({ userId }) => userId))].map((id) => world.users.get(id))
+    const people = [...new Set(processes.map(({ userId }) => userId))].flatMap(
+      (id) => world.users.find(id) ?? [],
+    )
     query.set('filter[name][like]', query.get('name_fragment') ?? '%')
     query.set('sort', 'name')
     return reply('users', people, { only: ['name'] })

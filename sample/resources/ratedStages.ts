@@ -10,6 +10,7 @@ import { toSnakeCase } from '../../src/helpers/stringHelpers'
 import type { MemberCall } from '../access'
 import { members, Refusal, reply, signedIn, textOf, type Resource, type Row, type World } from '../kit'
 import { writePdf } from '../pdf'
+import { whoWas } from './people'
 import {
   cycleOf,
   findProcess,
@@ -306,7 +307,7 @@ function writeResult({ world, attributes, files }: MemberCall, stage: Readonly<G
   const withRate = attributes.printRateAverage === true
   return files.keep(
     `${title}${withRate ? ' com taxa' : ''}.pdf`,
-    writePdf(`${title} de ${world.users.get(process.userId).name}`, [
+    writePdf(`${title} de ${whoWas(world, process.userId).name}`, [
       cycleOf(world, process).name,
       ...(withRate ? [`Taxa de desenvolvimento: ${share}%`] : []),
       '',

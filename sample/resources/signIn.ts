@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
-import { anyone, Refusal, reply, signedIn, textOf, type Resource, type Row, type World } from '../kit'
+import { cleanName, MAX_NAME_LENGTH } from '../../src/domain/people'
+import { anyone, check, Refusal, reply, signedIn, textOf, type Resource, type Row, type World } from '../kit'
 import { isBlocked, isInvited } from '../standing'
 import { institutionsOf, type RoleName, type User } from './people'
 
@@ -130,8 +131,9 @@ function removeConfirmations(world: World, userId: number, ...kinds: Confirmatio
 }
 
 export function readName(value: unknown): string {
-  const name = textOf(value)
-  if (!name) throw new Refusal(422, { code: 'blank', attribute: 'name' })
+  const name = cleanName(textOf(value))
+  check(name !== '', 'name', 'blank')
+  check(name.length <= MAX_NAME_LENGTH, 'name', 'too_long')
   return name
 }
 

@@ -6,7 +6,7 @@ import { Refusal, type Resource, type Row, type World } from '../kit'
 import type { Context, Read } from '../resource'
 import { sees, type Cycle } from './cycles'
 import { readGroups } from './groups'
-import { users } from './people'
+import { users, whoWas } from './people'
 import { growthProcesses, stagesOf, type GrowthProcess, type GrowthStage } from './processes'
 import { readPeriod } from './reports'
 
@@ -99,7 +99,7 @@ const isLeveling = ({ stage }: StageRow) => stage.type === 'levelings' || stage.
 
 /** Whose it is, also where they have no name yet. */
 export function personOf({ process }: StageRow, context: Context) {
-  const user = context.world.users.get(process.userId)
+  const user = whoWas(context.world, process.userId)
   return { name: users.computed!.name(user, context), thumbUrl: user.thumbUrl }
 }
 
@@ -109,7 +109,7 @@ export const stageRows: Resource<StageRow> & { hidden: Record<string, ReadRow<un
   wireId: (row) => (isLeveling(row) ? row.id : row.stage.number),
   attributes: [],
   relations: {
-    user: { one: 'users', of: ({ process }, { world }) => world.users.get(process.userId) },
+    user: { one: 'users', of: ({ process }, { world }) => whoWas(world, process.userId) },
     growthProcess: { one: 'growthProcesses', of: ({ process }) => process },
   },
   hidden: {

@@ -1,6 +1,7 @@
 import { average, countEach, dayOf, groupBy } from '../figures'
 import { leaders, reply, type World } from '../kit'
 import { rateOf } from './finalProjects'
+import { whoWas } from './people'
 import { searchPeople } from './reports'
 import {
   countStates,
@@ -32,8 +33,10 @@ const countComments = (world: World, row: StageRow) =>
 export const gradeOf = (world: World, { stage }: StageRow) =>
   stage.step === 'finished' ? rateOf(world, stage) : undefined
 
-const managerOf = (world: World, row: StageRow) =>
-  world.users.find(gradeOf(world, row)?.managerId)?.name ?? null
+const managerOf = (world: World, row: StageRow) => {
+  const managerId = gradeOf(world, row)?.managerId
+  return managerId ? whoWas(world, managerId).name : null
+}
 
 Object.assign(stageRows.hidden, {
   totalMedia: (row, { world }) => videosOf(world, row).length,

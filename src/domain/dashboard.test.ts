@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { byDate, cycleStateText, hideWidget, offeredWidgets } from './dashboard'
+import { byDate, cyclePath, cycleStateText, hideWidget, offeredWidgets } from './dashboard'
 
 test.each([
   [{ cycle: true, channel: true }, true, 'welcome cycles channels'],
@@ -39,3 +39,22 @@ test('cycles come by their date, and tell how far one is', () => {
     '0.0% finalizado',
   ])
 })
+
+test.each([
+  ['mentored', false, ['7'], '/cycle/7'],
+  ['mentored', true, ['7'], '/processes?cycleId=3'],
+  ['mentored', true, [], '/processes/mentored'],
+  ['mentor', true, [], '/processes?cycleId=3'],
+] as const)(
+  'a %s of a cycle (free: %s) with the processes %j is led to %s',
+  (userRole, freeToJoin, ids, path) => {
+    const growthProcesses = { data: ids.map((id) => ({ id })) }
+    const cycle = {
+      id: '3',
+      attributes: { freeToJoin },
+      relationships: { growthProcesses },
+      meta: { userRole },
+    }
+    expect(cyclePath(cycle)).toBe(path)
+  },
+)

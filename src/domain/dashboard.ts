@@ -1,4 +1,4 @@
-import { onlyProcessOf, type ListedCycle } from './cycleLists'
+import { onlyProcessOf, processesOf, type ListedCycle } from './cycleLists'
 import type { CycleAttributes, CycleMeta } from './cycles'
 import { humanDate } from '@/helpers/dates'
 
@@ -39,8 +39,12 @@ export const cycleStateText = ({ attributes: { status, scheduledTo }, meta }: Fo
     ? `Iniciará dia ${humanDate(scheduledTo)}`
     : `${(meta?.percentualProgress ?? 0).toFixed(1)}% finalizado`
 
-/** To the user's process where there is only one, and else to all that there is of the cycle. */
+/**
+ * To the user's process where there is only one, and else to all that there is of the cycle. Whoever has none yet begins it in
+ * the list.
+ */
 export function cyclePath(cycle: ListedCycle & { id: string }): string {
+  if (cycle.meta?.userRole === 'mentored' && !processesOf(cycle).length) return '/processes/mentored'
   const only = onlyProcessOf(cycle)
   return only ? `/cycle/${only}` : `/processes?cycleId=${cycle.id}`
 }

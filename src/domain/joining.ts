@@ -1,3 +1,4 @@
+import { nameFault } from './people'
 import { MIN_PASSWORD_LENGTH } from './signIn'
 import { isValidCpf, isValidEmail } from './validateSignUpFields'
 
@@ -17,7 +18,7 @@ export function inviteFaults({ name, password, passwordConfirmation }: InviteFor
     isShort(text) ? `Mínimo de ${MIN_PASSWORD_LENGTH} caracteres` : text.trim() ? undefined : whenEmpty
   const other = passwordConfirmation === password ? undefined : 'Verifique se as senhas estão iguais'
   return {
-    name: name.trim() ? undefined : 'Digite seu nome',
+    name: nameFault(name, 'Digite seu nome'),
     password: judge(password, 'Digite uma senha'),
     passwordConfirmation: judge(passwordConfirmation, 'Digite sua senha novamente') ?? other,
   }
@@ -28,7 +29,7 @@ export type CycleForm = Typed<'name' | 'email' | 'cpf' | 'password' | 'group'>
 export function cycleFaults({ name, email, cpf, password, group }: CycleForm): Faults {
   const needed = (text: string) => (text.trim() ? undefined : '')
   return {
-    name: needed(name),
+    name: nameFault(name, ''),
     email: isValidEmail(email.trim()) ? undefined : 'Verifique se o e-mail é válido.',
     cpf: isValidCpf(cpf) ? undefined : 'Verifique se o CPF é válido.',
     password: isShort(password)

@@ -335,6 +335,10 @@ type Finished = GrowthStage['attributes'] & Kept
 export const isFinishedHere = (stage?: GrowthStage) =>
   stage?.attributes.step === 'finished' && Boolean((stage.attributes as Finished).mustSync)
 
+/** On another device. What still waits here can only be read. */
+export const isFinishedElsewhere = (stage?: GrowthStage) =>
+  stage?.attributes.step === 'finished' && !isFinishedHere(stage)
+
 /** Finishes the feedback of a process in the copy, or takes that back. */
 export function putEnd<C extends OfflineCycle>(record: C, processId: Id, isFinished: boolean): C {
   const end = isFinished
@@ -395,4 +399,7 @@ export function summaryOf(record: OfflineCycle) {
 
 /** Something of the cycle waits for the server. */
 export const isPending = (record: OfflineCycle) =>
-  endsOf(record).length > 0 || waitingChanges(record).length > 0
+  endsOf(record).length > 0 ||
+  waitingChanges(record).some(
+    ({ stage }) => !isFinishedElsewhere(feedbackOf(findProcess(record, stage.processId)!)),
+  )

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { joinLines } from '@/helpers/joinTexts'
-import { compared, isUndone, sent, trying, undone, write, type Item } from './pendingChanges'
+import { compared, isUndone, loaded, sent, trying, undone, write, type Item } from './pendingChanges'
 
 const choice: Item<number> = { value: 1, confirmed: 1 }
 const text: Item<string | null> = { value: null, confirmed: null }
@@ -36,4 +36,9 @@ test('a text is as old as what it goes on with, until the server has read it', (
   expect([typed.since, write(typed, 'ab', 90).since]).toEqual([50, 50])
   expect(write(sent(typed, typed), 'abc', 90).since).toBe(90)
   expect(write({ ...typed, since: undefined }, 'ab', 90).since).toBeUndefined()
+})
+
+test('what was put back gives way to what is read after that, and nothing else that waits', () => {
+  expect([putBack, picked].map((item) => loaded(item, item))).toEqual([undefined, picked])
+  expect(loaded(putBack, picked)).toBe(putBack)
 })

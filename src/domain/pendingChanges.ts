@@ -96,8 +96,8 @@ export function compared<I extends Item>(item: I, theirs: I['value'], readAt: nu
 }
 
 /**
- * After a load: the records that it brought take the place of what was settled before it began. What waits stays, and so
- * does what was settled since, for the answer can be older.
+ * After a load: the records that it brought take the place of what was settled, or put back, before it began. What waits
+ * stays, and so does what was settled since, for the answer can be older.
  */
 export const loaded = <I extends Item>(item: I, atItsBegin: I | undefined): I | undefined =>
-  item === atItsBegin && !item.mustSync ? undefined : item
+  item === atItsBegin && (!item.mustSync || isUndone(item)) ? undefined : item

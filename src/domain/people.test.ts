@@ -1,5 +1,13 @@
 import { expect, test } from 'vitest'
-import { everybody, peopleFilter, personName, readAddresses } from './people'
+import { cleanName, everybody, nameFault, peopleFilter, personName, readAddresses } from './people'
+
+test.each([
+  [' Ana\t\n Souza ', 'Ana Souza', undefined],
+  ['\u200b\u3164 \u2800', '', 'Digite seu nome'],
+  ['a'.repeat(129), 'a'.repeat(129), 'No máximo 128 caracteres.'],
+])('the name %j is kept as %j', (typed, name, fault) => {
+  expect([cleanName(typed), nameFault(typed, 'Digite seu nome')]).toEqual([name, fault])
+})
 
 const none = Object.fromEntries(Object.keys(everybody()).map((flag) => [flag, false])) as ReturnType<
   typeof everybody

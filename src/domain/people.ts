@@ -29,6 +29,23 @@ export interface UserListRow {
 /** Whoever was invited has no name yet: the server writes "pendente" in its place, lists show "--". */
 export const listedName = (name: string | null): string => (!name || name === 'pendente' ? '--' : name)
 
+export const MAX_NAME_LENGTH = 128
+
+/** A name as it is kept: on one line, and empty where nothing of it could be seen. */
+export function cleanName(typed: string): string {
+  const name = typed.replace(/[\s\p{Cc}]+/gu, ' ').trim()
+  return /[\p{L}\p{N}\p{P}\p{S}]/u.test(name.replace(/[\p{Default_Ignorable_Code_Point}\u2800]/gu, ''))
+    ? name
+    : ''
+}
+
+/** What is wrong with the name that somebody gives themselves, if anything. */
+export function nameFault(typed: string, whenEmpty: string): string | undefined {
+  const { length } = cleanName(typed)
+  if (length > MAX_NAME_LENGTH) return `No máximo ${MAX_NAME_LENGTH} caracteres.`
+  return length ? undefined : whenEmpty
+}
+
 /** What tells somebody from others: the e-mail address as long as there is no name. */
 export function personName({ name, email }: { name: string | null; email?: string | null }): string {
   const listed = listedName(name)

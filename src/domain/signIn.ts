@@ -1,4 +1,5 @@
 import { capitalizeFirst } from '@/helpers/stringHelpers'
+import { nameFault } from './people'
 import { isValidEmail } from './validateSignUpFields'
 
 export type LoginStage =
@@ -118,7 +119,7 @@ export function shownFields(form: SignInForm): SignInField[] {
 
 /** A refused attempt can be repeated at once, whatever the fields hold. */
 export function canSubmit(form: SignInForm, kinds: IdentifierKind[]): boolean {
-  const { loginStage, loginOk, identifier, email, name, password, confirmPassword } = form
+  const { loginStage, loginOk, identifier, email, name, hasName, password, confirmPassword } = form
   if (!loginOk) return true
   switch (loginStage) {
     case 'get_email':
@@ -129,7 +130,7 @@ export function canSubmit(form: SignInForm, kinds: IdentifierKind[]): boolean {
       return password !== ''
     case 'set_password':
       return (
-        name !== '' &&
+        (hasName || nameFault(name, '') === undefined) &&
         password.length >= MIN_PASSWORD_LENGTH &&
         confirmPassword !== '' &&
         password.trim() === confirmPassword.trim() &&
@@ -156,7 +157,7 @@ export function formErrors(form: SignInForm): Partial<Record<SignInField | 'form
   const isOther = passwordDirty && confirmPassword !== password
   return {
     [lacksEmail(form) ? 'email' : 'form']: refusal,
-    name: loginOk || name ? undefined : 'Digite seu nome',
+    name: nameFault(name, loginOk ? '' : 'Digite seu nome') || undefined,
     password: isShort ? `Sua senha deve conter pelo menos ${MIN_PASSWORD_LENGTH} caracteres` : undefined,
     confirmPassword: isOther ? 'Digite a senha novamente' : undefined,
   }

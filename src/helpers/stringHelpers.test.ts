@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { capitalizeFirst, parseQueryString, toCamelCase, toSnakeCase } from './stringHelpers'
+import { capitalizeFirst, parseQueryString, toCamelCase, toSnakeCase, withFewBreaks } from './stringHelpers'
 
 test.each([
   ['growth_processes', '_', 'growthProcesses'],
@@ -21,6 +21,11 @@ test.each([
 ])('writes %s in snake case', (text, expected) => {
   expect(toSnakeCase(text)).toBe(expected)
 })
+
+test.each([
+  ['um\n\n\ndois', 'um\n\n\ndois'],
+  ['um\n \n\n\r\n\n  dois\ntrês', 'um\n\n\n  dois\ntrês'],
+])('%j is shown as %j', (text, shown) => expect(withFewBreaks(text)).toBe(shown))
 
 test('capitalises texts that may be empty', () => {
   expect([capitalizeFirst('login ou e-mail'), capitalizeFirst('')]).toEqual(['Login ou e-mail', ''])

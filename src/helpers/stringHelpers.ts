@@ -17,6 +17,13 @@ export function capitalizeFirst(text: string): string {
   return text.charAt(0).toUpperCase() + text.slice(1)
 }
 
+/** Of the line breaks in a row, three at most: a comment can't push away those below it. */
+export const withFewBreaks = (text: string): string =>
+  text.replace(/\s+/g, (blank) => {
+    const lines = blank.split('\n')
+    return lines.length > 4 ? `\n\n\n${lines.at(-1)}` : blank
+  })
+
 /**
  * Reads the query of an address. Values keep the escapes of characters that have a meaning in addresses
  * ("%2C", "%26"): whoever sends such a value on decodes it first.

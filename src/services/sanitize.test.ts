@@ -35,11 +35,17 @@ test.each([
   ['<a href="https://horizonte.morvish.example/logout">a</a>', '<a rel="noopener noreferrer">a</a>'],
   ['<a href="#/login?a=%zz&redirect=/%6Cogout">a</a>', '<a rel="noopener noreferrer">a</a>'],
   ['<a href="#/sso?token=expired">a</a>', '<a rel="noopener noreferrer">a</a>'],
+  ['<a href="/recovery/a-token">a</a>', '<a rel="noopener noreferrer">a</a>'],
+  ['<a href="#/invite/a-token">a</a>', '<a rel="noopener noreferrer">a</a>'],
+  ['<a href="https://horizonte.morvish.example/mobile/invite/1">a</a>', '<a rel="noopener noreferrer">a</a>'],
+  // A footnote, which is no page
+  ['<a href="#_ftn1">1</a>', '<a rel="noopener noreferrer">1</a>'],
   // Frames
   ['<iframe src="javascript:alert(1)"></iframe>', ''],
   ['<iframe srcdoc="<script>alert(1)</script>"></iframe>', ''],
   [`<iframe src="//${location.host}/#/logout"></iframe>`, ''],
   [`<iframe src="https://${location.host}/#/logout"></iframe>`, ''],
+  ['<iframe src="https://horizonte.morvish.example/logout"></iframe>', ''],
   [
     '<iframe src="https://v.example/1" allow="camera; microphone"></iframe>',
     `<iframe src="https://v.example/1" sandbox="${frameSandbox}"></iframe>`,
@@ -70,6 +76,7 @@ test.each([
   '<pre class="ql-syntax" spellcheck="false">let a = 1\n  b()</pre><p><code>c</code> x<sub>2</sub> y<sup>3</sup></p>',
   '<p><a href="https://escola.example/a?b=1" target="_blank" rel="noopener noreferrer">Link</a></p>',
   '<p><a href="https://forum.example/logout" rel="noopener noreferrer">Outro sistema</a></p>',
+  '<p><a href="/invite-cycle?t=1" rel="noopener noreferrer">Participe</a></p>',
   '<p><a href="#/channels/sso" rel="noopener noreferrer">Saúde e segurança ocupacional</a></p>',
   '<p><img class="ql-img" src="https://arquivos.example/1.png" width="240" alt="Mapa"></p>',
   `<p><img src="${dot}"></p>`,

@@ -1,7 +1,8 @@
 import DOMPurify from 'dompurify'
 import { frameSandbox, leavesSession, toFrameAddress } from './writtenAddresses'
 
-const links = /^(https?:|mailto:|tel:|#|\/(?!\/))/i
+/** Footnotes of pasted texts have addresses such as `#_ftn1`, which would be taken for a page of the app. */
+const links = /^(https?:|mailto:|tel:|#\/|\/(?!\/))/i
 
 /** Vector pictures are documents of their own, and no editor writes them. */
 const pictures = /^(?!data:)|^data:image\/(png|jpe?g|gif|webp|bmp|avif);base64,/i

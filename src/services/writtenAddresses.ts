@@ -11,7 +11,7 @@ export function toFrameAddress(written: string): string | undefined {
   const address = written.trim().replace(/^(http:)?\/\/(?!127\.0\.0\.1[:/])/i, 'https://')
   const isForeign =
     /^https?:\/\//i.test(address) && URL.canParse(address) && new URL(address).host !== location.host
-  return isForeign ? address : undefined
+  return isForeign && !leavesSession(address) ? address : undefined
 }
 
 /** Of these hosts the players alone: other pages there can lead anywhere. */
@@ -31,12 +31,16 @@ const isOwnHost = (host: string) =>
   domainOf(host) === domainOf(location.host) || `.${host}`.endsWith(`.${settings.WEB_DOMAIN}`)
 
 /** Right behind the host or "#", or as the page that another one leads on to. */
-const sessionRoute = /(\/\/[^/]+|#|=)[./]*(logout|sso)(?![\w-])/i
+const sessionRoute = /(\/\/[^/]+|#|=)[./]*(logout|sso|recovery|(mobile\/)?invite)(?![\w-])/i
 
-/** Whether a link signs its reader out, or in as somebody else. */
+/** Whether a link signs its reader out, or leads into the session of somebody else. */
 export function leavesSession(address: string): boolean {
   if (!URL.canParse(address, location.href)) return false
   const { host, href } = new URL(address, location.href)
   const plain = href.replace(/%([2-7][\da-f])/gi, (_, code) => String.fromCharCode(parseInt(code, 16)))
   return isOwnHost(host) && sessionRoute.test(plain)
 }
+
+/** A link that somebody has written, as others get it. */
+export const linkToShow = (link?: string): string | undefined =>
+  link === undefined || leavesSession(link) ? undefined : link

@@ -66,9 +66,12 @@ export async function readOn<Item extends { id: number }>(
   }
 }
 
+/** The server hands out no more at once. */
+const LARGEST_PAGE = 100
+
 /**
- * Reads again what a list holds, in an action that is called like the one with `readOn`. Until the answers are there it stays
- * as it is. What nobody has read yet comes by itself.
+ * Reads again what a list holds, in an action that is called like the one with `readOn`, and in as few pages as possible.
+ * Until the answers are there it stays as it is. What nobody has read yet comes by itself.
  */
 export async function readAgain<Item extends { id: number }>(
   { commit }: { commit(mutation: 'renewList', growth: Growth<Item>): void },
@@ -79,7 +82,8 @@ export async function readAgain<Item extends { id: number }>(
     const held = list.items
     const now = startList<Item>()
     const context = { commit: (_: 'growList', growth: Growth<Item>) => growList({}, growth) }
-    do await readOn(context, now, size, request, read)
+    const pages = Math.min(Math.ceil(held.length / size), Math.floor(LARGEST_PAGE / size)) || 1
+    do await readOn(context, now, pages * size, request, read)
     while (now.hasMore && now.items.length < held.length)
     // The answers know nothing of what was changed meanwhile.
     if (list.items === held) return commit('renewList', { list, ...now })

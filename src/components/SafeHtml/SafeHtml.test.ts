@@ -21,10 +21,7 @@ test.each([
     '<iframe src="javascript:alert(1)"></iframe><iframe src="https://www.youtube.com/embed/a-1?rel=0"></iframe>',
     `<iframe src="https://www.youtube.com/embed/a-1?rel=0" sandbox="${frameSandbox}"></iframe>`,
   ],
-  [
-    '<p style="height: 20px;">x</p><img style="height: 20px;">',
-    '<p style="min-height: 20px;">x</p><img style="height: 20px;">',
-  ],
+  ['<p style="height: 9000px;">x</p><img style="height: 20px;">', '<p>x</p><img style="height: 20px;">'],
   [null, ''],
   ['<svg onload="alert(1)"></svg><form action="/x"><input></form>', ''],
 ])('%s', async (html, expected) => {

@@ -2,7 +2,7 @@ import { sanitizeHtml } from '@/services/sanitize'
 import { isPlayer } from '@/services/writtenAddresses'
 import './richText.sass'
 
-/** In paragraphs with a height, whatever goes beyond it would be cut off. */
+/** A height would cut off what goes beyond it, or push away all that stands below the text. */
 const withHeight = ['div', 'p', 'h1', 'h2', 'h3', 'h4', 'h5', 'h6', 'blockquote', 'pre', 'ul', 'ol', 'li']
   .map((tag) => `${tag}[style*=height]`)
   .join()
@@ -15,9 +15,9 @@ export function toShown(html: string): string {
   const clean = sanitizeHtml(html)
   if (!/<iframe|height/.test(clean)) return clean
   const { body } = new DOMParser().parseFromString(clean, 'text/html')
-  for (const { style } of body.querySelectorAll<HTMLElement>(withHeight)) {
-    style.minHeight = style.height
-    style.height = ''
+  for (const paragraph of body.querySelectorAll<HTMLElement>(withHeight)) {
+    paragraph.style.height = ''
+    if (!paragraph.style.length) paragraph.removeAttribute('style')
   }
   for (const frame of body.querySelectorAll('iframe')) {
     if (isPlayer(frame.src)) continue

@@ -4,6 +4,7 @@ import { defineComponent } from 'vue'
 import { apiClient } from '@/services/clients'
 import { readResource } from '@/services/jsonApi'
 import { listQuery, type ListQuery } from '@/services/listQuery'
+import { rootStore } from '@/store'
 import { send } from '@/store/send'
 import { sample, signIn } from '../../../testing/setup'
 import ServerTable from './index.vue'
@@ -77,6 +78,20 @@ test('keeps its rows when a page fails to come, asks for that page again, and dr
   expect(names()).toEqual([])
   await page.get('[role=alert] button').trigger('click')
   await shows('1 - 1 de 1')
+})
+
+test.each([
+  ['the line returns', () => rootStore.commit('setOnline', true)],
+  ['somebody comes back', () => document.dispatchEvent(new Event('visibilitychange'))],
+])('what had failed comes by itself when %s', async (_, happen) => {
+  sample.next({ path: /users$/ }, { status: 500 })
+  const page = mount(People)
+  await vi.waitFor(() => expect(page.text()).toContain('Não foi possível carregar'))
+  rootStore.commit('setOnline', false)
+  await page.vm.$nextTick()
+  happen()
+  await vi.waitFor(() => expect(page.text()).toContain('1 - 10 de 1'))
+  rootStore.commit('setOnline', true)
 })
 
 test('shows the last page when the one that is asked for is gone', async () => {

@@ -1,6 +1,7 @@
 import { defineComponent } from 'vue'
 import type LoginSync from '@/components/account/LoginSync/index.vue'
 import { inviteFaults, type Faults, type InviteForm } from '@/domain/joining'
+import { cleanName } from '@/domain/people'
 import { accountMayExist, mayHaveServed, MIN_PASSWORD_LENGTH } from '@/domain/signIn'
 import { latest } from '@/helpers/latest'
 import { isOutage, type HttpResult } from '@/services/http'
@@ -64,7 +65,7 @@ export default defineComponent({
         const { data } = await this.newUserConfirmation({
           attributes: {
             confirmation_token: this.confirmationToken,
-            name: this.form.name.trim(),
+            name: cleanName(this.form.name),
             password: this.form.password,
           },
           product: this.getCurrentProduct,

@@ -3,6 +3,7 @@ import { userIdCookie } from '@/platform/cookies'
 import { storage } from '@/platform/storage'
 import { mapActions, mapGetters } from '@/store/map'
 import { navigation } from '@/store/navigation'
+import type { Account } from './AccountRow.vue'
 
 /** Where the device keeps the link whose last try found no answer: people open it anew then, in another tab as well. */
 const UNANSWERED = 'morvish_unanswered_link'
@@ -19,14 +20,21 @@ export default defineComponent({
     confirmationToken: '',
     /** The link may have served in a try of this page. */
     isUnanswered: false,
+    /** Who was signed in when it opened, until they say that the link is theirs: it may lead into any account. */
+    held: undefined as Account | undefined,
   }),
-  computed: mapGetters(['getRoute']),
+  computed: mapGetters(['getRoute', 'getUser']),
   created() {
+    if (this.getUser.id !== null) this.held = this.getUser
     this.confirmationToken = String(this.getRoute.params.token)
     this.isUnanswered = storage.get(UNANSWERED) === traceOf(this.confirmationToken)
   },
   methods: {
     ...mapActions(['newAlert']),
+
+    stay() {
+      navigation.go('/')
+    },
 
     noteUnanswered() {
       this.isUnanswered = true

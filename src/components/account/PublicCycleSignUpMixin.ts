@@ -9,6 +9,7 @@ import {
   type Faults,
   type PublicCycle,
 } from '@/domain/joining'
+import { cleanName } from '@/domain/people'
 import { identifierKinds, isRefusal, outageText } from '@/domain/signIn'
 import { html } from '@/helpers/html'
 import { onReturn } from '@/helpers/returns'
@@ -180,7 +181,7 @@ export default defineComponent({
       try {
         await this.signUpCpf({
           user: {
-            name: name.trim(),
+            name: cleanName(name),
             cpf,
             email: email.trim(),
             password,

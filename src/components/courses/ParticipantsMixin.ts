@@ -46,9 +46,9 @@ export default defineComponent({
       return undefined
     },
 
-    /** Other moderators are at work, too. */
+    /** Other moderators are at work, too. Tables follow them by themselves. */
     followOthers(): unknown {
-      return this.reload()
+      return undefined
     },
 
     gradingOf({ $courseEvaluations }: CourseParticipant): Grading {

@@ -295,12 +295,34 @@ test('what comes after the end on another device can be read apart from it, and 
 
   commit('setOnline', true)
   await sendOfflineFeedbacks()
+  await vi.waitFor(() => expect(getters['offlineCycles/pending']).toEqual([]))
+  // Nothing is refused twice.
+  const asked = sample.requests.length
+  await sendOfflineFeedbacks()
+  expect(sample.requests.length).toBe(asked)
   const again = await open('8')
   expect([again.rateOf(id), again.hasUnsent]).toEqual([4, true])
   expect(again.commentOf(id).text).toMatch(/Não enviado.*No telefone/)
   await dispatch('offlineCycles/remove', '8')
   expect([again.commentOf(id).text, again.hasUnsent]).toEqual(['', false])
   expect(comments()).toEqual([])
+})
+
+test('a level that was chosen elsewhere since stays, and the mentor is told so', async () => {
+  await download('8')
+  commit('setOnline', false)
+  const page = await open('8')
+  page.setRate(page.sections[0].criteria[0].id, 1)
+  await dispatch('ratedChanges/restore')
+  close()
+  const [rate] = sample.world.rates.where('stageId', stage().id)
+  sample.world.rates.update(rate, { value: 4 })
+  commit('setOnline', true)
+  await sendOfflineFeedbacks()
+  expect(rates()[0]).toBe(4)
+  expect(getters.getAlerts.map(({ html }) => html)).toEqual([
+    expect.stringContaining('alterada em outro dispositivo'),
+  ])
 })
 
 test('loads that overtake each other bring back nothing that was undone', async () => {

@@ -1,7 +1,7 @@
 import { defineComponent } from 'vue'
 import type { OfflineCycleStatus } from '@/domain/offlineCycles'
 import { sameId } from '@/helpers/ids'
-import { isCancelled, reportFault } from '@/services/failures'
+import { ErrorForUser, isCancelled, reportFault } from '@/services/failures'
 import { rootStore } from '@/store'
 import { mapActions, mapGetters, mapMutations } from '@/store/map'
 
@@ -74,8 +74,10 @@ export async function sendOfflineFeedbacks({ isExpected = true } = {}): Promise<
   } catch (failure) {
     reportFault(failure)
     if (!isTold || isCancelled(failure)) return
-    const html = 'Algo deu errado na sincronização.'
-    void rootStore.dispatch('newAlert', { context: 'error', html })
+    // All has arrived, but the user's newer choice of another device stays.
+    const isTaken = failure instanceof ErrorForUser
+    const html = isTaken ? failure.message : 'Algo deu errado na sincronização.'
+    void rootStore.dispatch('newAlert', { context: isTaken ? 'warning' : 'error', html })
   } finally {
     if (isTold) isWatched = false
   }

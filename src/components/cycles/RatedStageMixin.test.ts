@@ -269,6 +269,25 @@ describe('in an open feedback', () => {
     await page.saveAll()
   })
 
+  test('a text that is refused after its page was left waits there to be read, and is not sent again', async () => {
+    for (const { id } of page.sections.flatMap(({ criteria }) => criteria)) page.setRate(id, 3)
+    await page.saveAll()
+    sample.next({ method: 'POST', path: /comments$/ }, { drop: true })
+    page.setComment(first, 'Tarde demais')
+    await page.saveAll().catch(() => {})
+    leave()
+    commit('resetGrowthProcess')
+    advance(sample.world, sample.world.growthProcesses.get(8))
+    await settleSaves()
+    await vi.waitFor(() =>
+      expect(alerts().join()).toMatch(/Uma etapa de “Observação em rede”.*O texto continua/),
+    )
+    const asked = sample.requests.length
+    await settleSaves()
+    expect(sample.requests.length).toBe(asked)
+    expect((await open(8)).commentOf(first).text).toMatch(/Não enviado:.*Tarde demais/)
+  })
+
   test('what a second page of the same mentor did meanwhile is no obstacle', async () => {
     const [{ id, choices }] = page.checklists
     const [list] = page.selectionLists

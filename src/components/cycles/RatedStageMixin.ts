@@ -205,17 +205,8 @@ export default defineComponent({
   watch: {
     'stage.attributes.step': {
       immediate: true,
-      /** What still waits when it is finished on another device would be refused for ever. Nobody else has the texts. */
       handler(step?: StageStep) {
-        if (step !== 'finished') return
-        for (const { id: name, stage, value: text, isKept, mustSync } of Object.values(this.changes)) {
-          const isLost =
-            mustSync && !isKept && stage.type === this.stageType && sameId(stage.id, this.stage.id)
-          // An emptied one is none.
-          if (isLost && typeof text === 'string' && joinTexts('', { before: [], now: text }))
-            void this.keepUnsent({ name, text })
-        }
-        void this.dropChanges(this.stageKey)
+        if (step === 'finished') void this.closeStage(this.stageKey)
       },
     },
   },
@@ -239,12 +230,12 @@ export default defineComponent({
       fetchVideos: 'evidence/fetchVideos',
       change: 'ratedChanges/change',
       flushChanges: 'ratedChanges/flush',
+      closeStage: 'ratedChanges/close',
       dropChanges: 'ratedChanges/drop',
       loadRecords: 'ratedChanges/load',
       restoreChanges: 'ratedChanges/restore',
       openFeedback: 'offlineCycles/openFeedback',
       newAlert: 'newAlert',
-      keepUnsent: 'unsentTexts/add',
       forgetUnsent: 'unsentTexts/remove',
     }),
 

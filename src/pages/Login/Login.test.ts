@@ -75,8 +75,14 @@ test('greets whoever is signed in, unless a link is meant for somebody else', as
   await read('Você já está logado.')
 
   page.unmount()
-  await open({ identifier: 'admin@escola.example' })
-  expect(value('username')).toBe('admin@escola.example')
+  const worn = getters.getOwnInstitutionId
+  await open({ identifier: 'convidada@parceiro.example' })
+  expect(value('username')).toBe('convidada@parceiro.example')
+  // Whose sign-in page it is says the address.
+  expect([getters.getCurrentInstitution.subdomainAlias, getters.getOwnInstitutionId]).toEqual([
+    'morvish',
+    worn,
+  ])
 
   page.unmount()
   await open({ identifier: 'Professor@escola.example' })

@@ -19,7 +19,12 @@ export default defineComponent({
     questions: latest(),
   }),
   computed: {
-    ...mapGetters(['getCurrentInstitution', 'getCustomFeatures', 'getUser', 'isOnline']),
+    ...mapGetters(['getCurrentInstitution', 'getCustomFeatures', 'getRoute', 'getUser', 'isOnline']),
+    /** The link is meant for somebody else than who is signed in. An empty one doesn't know for whom. */
+    isForOther(): boolean {
+      const { identifier } = this.getRoute.query
+      return identifier !== undefined && identifier.toLowerCase() !== this.getUser.email?.toLowerCase()
+    },
     kinds(): IdentifierKind[] {
       return this.isInstitutionKnown ? identifierKinds(this.getCustomFeatures.customLogin) : allKinds
     },
@@ -33,7 +38,7 @@ export default defineComponent({
     this.questions.drop()
   },
   methods: {
-    ...mapActions(['findInstitution', 'setCurrentInstitution']),
+    ...mapActions(['findInstitution', 'setCurrentInstitution', 'wearInstitution']),
 
     async loadInstitution() {
       this.isInstitutionKnown = false
@@ -42,7 +47,10 @@ export default defineComponent({
       this.loadingInstitution = false
     },
 
-    /** Without an answer it asks again, until somebody is signed in: sessions have an institution of their own. */
+    /**
+     * Without an answer it asks again, until somebody is signed in: sessions have an institution of their own. Whoever is
+     * to take over reads that of the address.
+     */
     async askForInstitution(pause = FIRST_PAUSE) {
       const { INSTITUTION_DOMAIN: domain, DEFAULT_SUBDOMAIN } = settings
       const subdomainAlias = domain === DEFAULT_SUBDOMAIN ? 'morvish' : domain
@@ -50,13 +58,18 @@ export default defineComponent({
       const isCurrent = this.questions.begin()
       // The sign-up dialog leads to another institution.
       const isWanted = () =>
-        isCurrent() && this.isOnline && this.getUser.id === null && this.getCurrentInstitution.id === id
+        isCurrent() &&
+        this.isOnline &&
+        (this.getUser.id === null || this.isForOther) &&
+        this.getCurrentInstitution.id === id
 
       if (!isWanted()) return
       try {
-        const institution = await this.findInstitution(subdomainAlias)
-        if (!isWanted()) return
-        await this.setCurrentInstitution({ ...institution, subdomainAlias })
+        if (this.getUser.id === null) {
+          const institution = await this.findInstitution(subdomainAlias)
+          if (!isWanted()) return
+          await this.setCurrentInstitution({ ...institution, subdomainAlias })
+        } else await this.wearInstitution(subdomainAlias)
       } catch (failure) {
         reportFault(failure)
         if (obstacleText(failure)) {

@@ -1,4 +1,5 @@
 import { defineComponent } from 'vue'
+import { cleanName } from '@/domain/people'
 import {
   accountDialogFor,
   accountMayExist,
@@ -144,7 +145,8 @@ export default defineComponent({
     },
 
     async createProfile() {
-      const { identifier, name, password, confirmPassword: passwordConfirmation, email } = this.form
+      const { identifier, password, confirmPassword: passwordConfirmation, email } = this.form
+      const name = cleanName(this.form.name)
       const profile = { identifier, name, password, passwordConfirmation, email, recaptchaToken }
       const isCreated = await this.attempt(
         () => this.sendOnce(identifier, () => this.confirmPasswordUpdate(profile)),

@@ -169,9 +169,17 @@ test('what was made without an answer is made once, and nothing else is taken fo
   await comment('<p>Um</p>')
   sample.next({ method: 'POST', path: /comments/ }, { lose: true })
   await expect(comment('<p>Dois</p>')).rejects.toBeDefined()
-  await comment('<p>Três</p>')
+  // Its writer mends it before the next try.
+  await comment('<p>Dois e meio</p>')
   await dispatch('evidence/fetchVideos', evidenceId)
-  expect(texts(0)).toHaveLength(count + 3)
+  expect(texts(0)).toHaveLength(count + 2)
+  expect(texts(0)).toContain('<p>Dois e meio</p>')
+  sample.next({ method: 'POST', path: /comments/ }, { lose: true })
+  await expect(comment('<p>Três</p>')).rejects.toBeDefined()
+  // By now its writer sees that it is there.
+  await dispatch('evidence/fetchVideos', evidenceId)
+  await comment('<p>Quatro</p>')
+  expect(texts(0)).toHaveLength(count + 4)
 
   const params = { title: 'Plano', description: '', file_name: await sendFile('plano.pdf') }
   const attach = () => dispatch('evidence/createAttachment', { evidenceId, params })

@@ -62,6 +62,16 @@ test('a file whose answer was lost is handed in once, and one removed elsewhere 
   sample.world.projectAttachments.remove(sample.world.projectAttachments.get(attachmentId))
   await dispatch('finalProject/attachments/delete', { finalProjectId, attachmentId })
   expect(titles()).toEqual([...before, 'Livro da turma'])
+
+  // Once the stage is over, the page around has to follow.
+  const refusals = getters.getProcessRefusals
+  const [stage] = sample.world.growthStages.where('id', sample.world.projectAttachments.all.at(-1)!.stageId)
+  sample.world.growthStages.update(stage, { step: 'finished' })
+  const { id } = getters['finalProject/getAttachments'].at(-1)!
+  await expect(
+    dispatch('finalProject/attachments/delete', { finalProjectId, attachmentId: id }),
+  ).rejects.toMatchObject({ status: 403 })
+  expect(getters.getProcessRefusals).toBe(refusals + 1)
 })
 
 test('the grade and its key are the manager’s until the end', async () => {

@@ -6,7 +6,7 @@ import { apiClient } from '@/services/clients'
 import type { ApiDocument, ApiResource, HttpResult } from '@/services/http'
 import { readResource } from '@/services/jsonApi'
 import { fetchInto } from '../fetchInto'
-import { ofProcess } from '../ofProcess'
+import { ofProcess, writeToProcess } from '../ofProcess'
 import { ask, send } from '../send'
 import { createOnce, sendRemoval } from '../sharedRecords'
 import type { ModuleContext } from '../typing'
@@ -58,6 +58,7 @@ type Rate = Project & { params: Pick<ProjectRate, 'text' | 'value'> }
 type RateChange = Project & { params: Partial<Rate['params']> }
 type Attachment = Project & { params: { title: string; description: string; file_name: string } }
 type Place = Project & { attachmentId: Id }
+type AttachmentChange = Place & { params: Partial<Attachment['params']> }
 
 /** What the participant writes lies under a name that sounds like the grade. */
 const answerPath = (id: Id) => path`final_projects/${id}/questions/rate`
@@ -104,10 +105,8 @@ const fetchAttachments = ofProcess(
 const addAttachment = write('addAttachment', readAttachment, ({ finalProjectId, params }: Attachment) =>
   apiClient.post(attachmentsPath(finalProjectId), body(params)),
 )
-const updateAttachment = write(
-  'updateAttachment',
-  readAttachment,
-  ({ params, ...place }: Attachment & Place) => apiClient.put(attachmentPath(place), body(params)),
+const updateAttachment = write('updateAttachment', readAttachment, ({ params, ...place }: AttachmentChange) =>
+  apiClient.put(attachmentPath(place), body(params)),
 )
 
 /** The final project of the open process: what its participant hands in, and what the manager says of it. */
@@ -135,7 +134,7 @@ export default {
     'attachments/fetchAll': fetchAttachments,
     'attachments/create': (context: Context, file: Attachment): Promise<HttpResult> => {
       const { finalProjectId, params } = file
-      return createOnce(context, {
+      const creation = createOnce(context, {
         place: attachmentsPath(finalProjectId),
         known: context.state.attachments,
         read: async () => (await fetchAttachments(context, finalProjectId)).records,
@@ -147,16 +146,16 @@ export default {
             ? { ok: true }
             : updateAttachment(context, { ...file, attachmentId: id }),
       })
+      return writeToProcess(context, creation)
     },
-    'attachments/update': updateAttachment,
+    'attachments/update': (context: Context, change: AttachmentChange): Promise<HttpResult> =>
+      writeToProcess(context, updateAttachment(context, change)),
     'attachments/delete': ofProcess(
-      async (
-        { commit }: Committing,
-        { params, ...place }: Place & { params?: object },
-      ): Promise<HttpResult> => {
-        const result = await sendRemoval(apiClient.delete(attachmentPath(place), {}, { body: body(params) }))
+      async (context: Context, { params, ...place }: Place & { params?: object }): Promise<HttpResult> => {
+        const request = sendRemoval(apiClient.delete(attachmentPath(place), {}, { body: body(params) }))
+        const result = await writeToProcess(context, request)
         change()
-        commit('deleteAttachment' as never, place.attachmentId as never)
+        context.commit('deleteAttachment', place.attachmentId)
         return result
       },
     ),

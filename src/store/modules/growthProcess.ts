@@ -124,14 +124,14 @@ const withAll = '?include=stages,cycle.rubric,cycle.stages,mentored'
 type Context = RootContext<State>
 
 function show(
-  { commit, dispatch }: Context,
+  { getters, commit, dispatch }: Context,
   growthProcessId: Id,
   { data }: HttpResult & { data: ApiDocument },
 ) {
   const normalizedData = normalizeDocument(data)
   commit('setGrowthProcess', { normalizedData, growthProcessId })
   commit('setCycleStages', normalizedData.cycleStages as unknown as Record<string, CycleStageRecord>)
-  void dispatch('offlineCycles/follow')
+  void dispatch('offlineCycles/follow', getters.getGrowthProcess)
 }
 
 /** The process that was asked for last is the open one. */

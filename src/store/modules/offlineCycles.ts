@@ -3,6 +3,7 @@ import {
   endsOf,
   feedbackOf,
   findProcess,
+  isFinishedElsewhere,
   isFinishedHere,
   isPending,
   summaryOf,
@@ -100,6 +101,14 @@ const getters = {
     (_: State, { copy }: { copy: Copy }) =>
     (processId?: Id): boolean =>
       Object.values(copy.records).some((record) => findProcess(record, processId)),
+  /** Its feedback takes nothing more. */
+  isClosed:
+    (_: State, { copy }: { copy: Copy }) =>
+    (processId: Id): boolean =>
+      Object.values(copy.records).some((record) => {
+        const process = findProcess(record, processId)
+        return process && isFinishedElsewhere(feedbackOf(process))
+      }),
   waiting: (_: State, { copy }: { copy: Copy }): ItemChange[] =>
     Object.values(copy.records).flatMap(waitingChanges),
 }
@@ -287,9 +296,8 @@ export default {
       commit('rubrics/setAnswers', clone(answers), root)
     },
 
-    /** The open process has been read: its copy follows, and tells what isn't sent yet. */
-    follow(context: Context): void {
-      const { getGrowthProcess: fresh } = context.rootGetters
+    /** A process has been read: its copy follows, and tells what isn't sent yet. */
+    follow(context: Context, fresh: GrowthProcess): void {
       const record = cycleOf(context, fresh.id)
       if (!record) return
       const cycleId = record.cycle.id
@@ -304,7 +312,7 @@ export default {
       if (JSON.stringify(next) !== JSON.stringify(known)) {
         edit(context, cycleId, (stored) => putProcess(stored, fresh))
       }
-      if (isFinishedHere(feedbackOf(known))) {
+      if (isFinishedHere(feedbackOf(known)) && sameId(context.rootGetters.getGrowthProcess.id, fresh.id)) {
         void context.dispatch('offlineCycles/open', fresh.id!, { root: true })
       }
     },

@@ -1,11 +1,12 @@
 import { failed, loaded, write } from '@/domain/pendingChanges'
 import { nameOf, type ItemChange, type RatedStageKey } from '@/domain/ratedItems'
 import { joinSaves } from '@/helpers/autosave'
+import { html } from '@/helpers/html'
 import { sameId } from '@/helpers/ids'
 import { joinTexts } from '@/helpers/joinTexts'
 import { latest } from '@/helpers/latest'
 import { isOutage, type HttpResult } from '@/services/http'
-import type { FeedbackParts } from '../offlineRequests'
+import { requestProcess, type FeedbackParts } from '../offlineRequests'
 import { keptChanges } from '../keptChanges'
 import { goOn, unsaved } from '../pendingChanges'
 import { createSender, type Sender } from '../pendingSender'
@@ -36,16 +37,36 @@ function failureText({ kind, value }: RatedChange): string {
 const isShown = ({ rootGetters }: Context, message: string) =>
   rootGetters.getAlerts.some(({ html }) => html.startsWith(message))
 
+const following = new Set<Id>()
+
 /** The stage is over, as it seems: it was finished on another device. */
-function followEnd(
-  { rootGetters, commit, dispatch }: Context,
-  { stage }: RatedChange,
-  { status }: HttpResult,
-) {
-  if ((status !== 403 && status !== 404) || !sameId(rootGetters.getGrowthProcess.id, stage.processId)) return
-  // Another mentor can have taken the user's place: then the page around leads away.
-  const tell = () => commit('noteRefusal', undefined, { root: true })
-  dispatch('requestGrowthProcess', stage.processId, { root: true }).catch(tell)
+async function followEnd(context: Context, { stage }: RatedChange, { status }: HttpResult) {
+  const { rootGetters, commit, dispatch } = context
+  const { processId } = stage
+  if ((status !== 403 && status !== 404) || following.has(processId)) return
+  following.add(processId)
+  const isOpen = sameId(rootGetters.getGrowthProcess.id, processId)
+  try {
+    if (isOpen) {
+      await dispatch('requestGrowthProcess', processId, { root: true })
+      return
+    }
+    const process = await requestProcess(processId)
+    void dispatch('offlineCycles/follow', process, { root: true })
+    const isOver = process.stages?.some(
+      ({ type, attributes }) => type === stage.type && attributes.step === 'finished',
+    )
+    if (!isOver || !(await dispatch('ratedChanges/close', stage, { root: true }))) return
+    const end = html`Uma etapa de “${process.attributes.name}” foi concluída em outro dispositivo`
+    const notice = `${end} antes que o seu comentário chegasse. O texto continua na página dela.`
+    void dispatch('newAlert', { context: 'warning', html: notice }, { root: true })
+  } catch (failure) {
+    // Another mentor can have taken the user's place: then the page around leads away.
+    if (isOpen) commit('noteRefusal', undefined, { root: true })
+    else if (!isOutage(Object(failure))) void dispatch('ratedChanges/close', stage, { root: true })
+  } finally {
+    following.delete(processId)
+  }
 }
 
 /** It has been said that the line is bad. */
@@ -56,12 +77,12 @@ function failKept(context: Context, asked: RatedChange, failure: HttpResult) {
   const { state, rootGetters, commit, dispatch } = context
   const item = state.changes[asked.id]
   commit('keep', failed(item))
+  void followEnd(context, asked, failure)
   // Whoever watches the run hears of its end.
   if (rootGetters.getCycleSyncingList.length || !rootGetters.isOnline) return
   if (!isOutage(failure)) {
     if (item.hasFailed) return
     void dispatch('tellFailure', { message: failureText(asked), failure }, { root: true })
-    followEnd(context, asked, failure)
   } else if (!isUnsteady) {
     isUnsteady = true
     const html = 'Salvando localmente devido à instabilidade na conexão.'
@@ -82,7 +103,7 @@ function fail(context: Context, asked: RatedChange, failure: HttpResult) {
   const isKnown = isText ? item.hasFailed || !rootGetters.isOnline : next === item || asked.isRedo
   if (!isKnown && !isShown(context, message))
     void dispatch('tellFailure', { message, failure }, { root: true })
-  followEnd(context, asked, failure)
+  void followEnd(context, asked, failure)
 }
 
 /** What the copies on the phone don't know yet. */
@@ -242,11 +263,13 @@ export default {
     async sendKept(context: Context, isMeant: (change: RatedChange) => boolean = () => true): Promise<void> {
       await context.dispatch('ratedChanges/restore', undefined, { root: true })
       const { state, rootGetters } = context
-      const isWaiting = (change: RatedChange) => change.isKept && change.mustSync && isMeant(change)
+      const isOpen = ({ stage }: RatedChange) => !rootGetters['offlineCycles/isClosed'](stage.processId)
+      const isWaiting = (change: RatedChange) =>
+        Boolean(change.isKept && change.mustSync) && isMeant(change) && isOpen(change)
       if (!Object.values(state.changes).some(isWaiting)) return
       if (!rootGetters.isOnline) throw { ok: false, problem: 'NETWORK_ERROR' } satisfies HttpResult
       try {
-        await senderOf(context, true).flush(isMeant)
+        await senderOf(context, true).flush(isWaiting)
       } finally {
         // All that was settled is written at once.
         await writeDown(context)
@@ -275,6 +298,25 @@ export default {
     },
 
     drop: (context: Context, stage: RatedStageKey): void => senderOf(context).drop(isOf(stage)),
+
+    /**
+     * It is over: what waits would be refused for ever. Nobody else has the texts. Tells whether there were any; what is in a
+     * copy on the phone stays there.
+     */
+    close(context: Context, stage: RatedStageKey): boolean {
+      const { state, dispatch } = context
+      const texts = Object.values(state.changes).flatMap((change) => {
+        const { id: name, value: text, isKept, mustSync } = change
+        const isWaiting = mustSync && !isKept && isOf(stage)(change)
+        // An emptied one is none.
+        return isWaiting && typeof text === 'string' && joinTexts('', { before: [], now: text })
+          ? { name, text }
+          : []
+      })
+      for (const one of texts) void dispatch('unsentTexts/add', one, { root: true })
+      senderOf(context).drop(isOf(stage))
+      return texts.length > 0
+    },
 
     /** Goes on with what the device has kept of a page that is gone. */
     takeUp(context: Context): void {

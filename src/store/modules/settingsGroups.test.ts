@@ -86,6 +86,18 @@ test('every group is listed, though one is removed and one renamed between two p
   expect(Object.values(getters.getGroups)).toHaveLength(top.length)
 })
 
+test('every group is listed, though colleagues remove some of those before', async () => {
+  await dispatch('requestChildren')
+  const gone = Object.values(getters.getGroups).filter(({ childrenCount }) => !childrenCount)
+  for (const { id } of gone.slice(0, 2)) sample.world.groups.remove({ id: Number(id) })
+  while (getters.getGroupPages[''].hasMore) await dispatch('requestChildren')
+  const top = sample.world.groups
+    .where('parentId', null)
+    .filter(({ institutionId }) => institutionId === 1)
+    .map(({ id }) => String(id))
+  expect(Object.keys(getters.getGroups)).toEqual(expect.arrayContaining(top))
+})
+
 test('a new group joins its parent, whose other children can still be loaded', async () => {
   await open()
   const parent = named('Oficinas')

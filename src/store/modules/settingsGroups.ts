@@ -221,7 +221,8 @@ export default {
 
     /**
      * The next page of what stands below a group, or at the top. It is counted by what came before and is still there
-     * under the same name: after a removal or a new name the pages of the server begin elsewhere.
+     * under the same name: after a removal or a new name the pages of the server begin elsewhere. Where colleagues have
+     * removed something, groups have moved up to pages that came before: those are read again.
      */
     async requestChildren(
       { state, commit, dispatch }: Context,
@@ -230,11 +231,20 @@ export default {
       const place = parent ? placeBelow(parent) : ''
       const came = Object.entries(state.pages[place]?.names ?? {})
       const standing = came.filter(([id, name]) => state.groups[id]?.name === name).length
-      const result = await dispatch('requestGroups', {
-        endPointPath,
-        params: childrenQuery(place, { number: Math.floor(standing / PAGE_SIZE) + 1, size: PAGE_SIZE }),
-      })
-      commit('addGroupPage', { place, groups: result.answered, hasMore: Boolean(result.data.links?.next) })
+      const readPage = (number: number) =>
+        dispatch('requestGroups', { endPointPath, params: childrenQuery(place, { number, size: PAGE_SIZE }) })
+      const next = Math.floor(standing / PAGE_SIZE) + 1
+      const result = await readPage(next)
+      const hasMore = Boolean(result.data.links?.next)
+      commit('addGroupPage', { place, groups: result.answered, hasMore })
+      const before = ((result.data.meta?.all_group_ids ?? []) as number[]).slice(0, (next - 1) * PAGE_SIZE)
+      const missed = before.flatMap((id, index) =>
+        state.groups[id] ? [] : Math.floor(index / PAGE_SIZE) + 1,
+      )
+      for (const number of new Set(missed)) {
+        const { answered } = await readPage(number)
+        commit('addGroupPage', { place, groups: answered, hasMore })
+      }
       return result
     },
 

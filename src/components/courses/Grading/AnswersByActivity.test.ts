@@ -35,7 +35,6 @@ const Player = defineComponent({
       :key="person.id"
       :answer="{ courseId, cardId: card.id, userId: person.id }"
       :grade="person.$courseCardEvaluated"
-      :start="0"
       is-moderator
       :about="{ courseId, cardId: card.id, person }"
       @close="person = undefined"
@@ -56,6 +55,11 @@ async function open(index?: number) {
   const show = (tab: string) => page.get(`[aria-label="${tab}"][role=tab]`).trigger('click')
   const give = async (text: string) => {
     await page.get('textarea').setValue(text)
+    if (page.text().includes('-%')) {
+      expect(button('Enviar Avaliação').attributes('disabled')).toBeDefined()
+      // To the 0, where it seems to stand.
+      await page.get('[role=slider]').trigger('keydown', { keyCode: 36 })
+    }
     await button('Enviar Avaliação').trigger('click')
   }
   await vi.waitFor(() => expect(names()).not.toEqual([]))
@@ -133,6 +137,21 @@ test.each([
   await vi.waitFor(() => expect(names()).toContain(name))
   const row = page.findAll('article').find((article) => article.text().includes(name))!
   expect(row.text()).toContain('Muito bem')
+})
+
+test('a grade that already stands beside the own one gives way at the first press', async () => {
+  const { page, give } = await open()
+  await page.get('article button').trigger('click')
+  const person = page.vm.person!
+  const answer = { courseId, cardId: page.vm.card.id, userId: person.id }
+  const place = { userId: person.id, courseCardId: answer.cardId, graderId: 1, graderRole: 'grader' as const }
+  const { id } = sample.world.courseCardEvaluateds.add({ ...place, percent: 40, text: 'Quase lá' })
+  await page.get('textarea').setValue('Muito')
+  await rootStore.dispatch('courses/evaluations/fetch', { ...answer, person })
+  expect(page.get('form').text()).toMatch(/Quase lá.*40%/)
+  await give('Muito bem')
+  await vi.waitFor(() => expect(page.find('textarea').exists()).toBe(false))
+  expect(sample.world.courseCardEvaluateds.get(id)).toMatchObject({ text: 'Muito bem', percent: 0 })
 })
 
 test("a grade whose answer was lost is nobody else's: what was typed since takes its place", async () => {

@@ -29,8 +29,6 @@ export default defineComponent({
     answer: { type: Object as PropType<GradedAnswer>, required: true },
     /** As the server has it. */
     grade: { type: Object as PropType<CourseGrade>, default: undefined },
-    /** The value that a new one begins with. */
-    start: { type: Number, default: undefined },
     /** Outside of a cycle whoever gives a grade takes on the participant. */
     isModerator: Boolean,
     /** Where the answers of all are graded: whose it is, and to what. */
@@ -53,11 +51,10 @@ export default defineComponent({
   }),
   computed: {
     known(): Grade {
-      return { text: this.grade?.text ?? '', percent: this.grade?.percent ?? this.start }
+      return { text: this.grade?.text ?? '', percent: this.grade?.percent }
     },
     form(): Grade {
-      const { draft, known, start } = this
-      return draft ? { text: draft.text, percent: draft.percent ?? start } : known
+      return this.draft ?? this.known
     },
     given(): GradeChange {
       const { text, percent = 0 } = this.form
@@ -103,15 +100,20 @@ export default defineComponent({
         throw failure
       }
     },
-    /** From here on the grader sees what has come. */
+    /** The grader sees what has come: the draft takes the place of that from now on. */
+    seeNews() {
+      if (this.isNew) Object.assign(this, { was: this.grade, wasNew: true })
+    },
     async followRefused() {
       await this.$nextTick()
-      if (this.isNew) Object.assign(this, { was: this.grade, wasNew: true })
+      this.seeNews()
       this.$emit('refused')
     },
     /** The second click of a double one would press what stands there by then. */
     async send(event: Event) {
-      if ((event as MouseEvent).detail < 2 && (await this.save())) this.$emit('given')
+      if ((event as MouseEvent).detail > 1) return
+      this.seeNews()
+      if (await this.save()) this.$emit('given')
     },
   },
 })

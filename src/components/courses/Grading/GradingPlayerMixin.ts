@@ -45,8 +45,6 @@ export default defineComponent({
     isEnding: false,
     /** Where a grade was being written when that became impossible: it stays on screen with what was typed. */
     kept: undefined as Place | undefined,
-    /** The value that a new grade begins with. */
-    start: undefined as number | undefined,
   }),
   computed: {
     ...mapGetters({
@@ -131,10 +129,10 @@ export default defineComponent({
     },
     /** What the form is about. */
     graded() {
-      const { answer, grade, mode, person, place, refusal, start, stageId } = this
+      const { answer, grade, mode, person, place, refusal, stageId } = this
       const { courseId, cycleId } = mode
       const isModerator = !stageId && !cycleId
-      if (mode.task !== 'activity') return answer && { answer, grade, start, isModerator, refusal }
+      if (mode.task !== 'activity') return answer && { answer, grade, isModerator, refusal }
       const about = person && place && { courseId, cardId: place.card.id, cycleId, person }
       return (
         about && {
@@ -237,11 +235,9 @@ export default defineComponent({
     /** Somebody else can have given one since the course was read. */
     async loadGrade() {
       const { answer } = this
-      this.start = undefined
       if (!answer) return
       try {
-        const start = await this.fetchGrade(answer)
-        if (answer.cardId === this.answered?.id) this.start = start
+        await this.fetchGrade(answer)
       } catch (failure) {
         void this.tellFailure({ message: 'Erro ao recuperar avaliação', failure })
       }

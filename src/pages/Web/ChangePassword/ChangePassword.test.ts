@@ -2,7 +2,7 @@ import { flushPromises, mount, RouterLinkStub } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { rootStore } from '@/store'
 import { navigateWith } from '@/store/navigation'
-import { sample } from '../../../../testing/setup'
+import { sample, signIn } from '../../../../testing/setup'
 import ChangePassword from './ChangePassword.vue'
 
 const { getters, commit, dispatch } = rootStore
@@ -93,6 +93,19 @@ test.each([
   } else await page.get('form').trigger('submit')
   await vi.waitFor(() => expect(places).toEqual(['/login?identifier=']))
   expect(getters.getAlerts[0].html).toContain('Sua nova senha pode já estar valendo')
+})
+
+test('asks whoever is signed in before it takes them into another account', async () => {
+  await signIn('mentora')
+  places.length = 0
+  const { page, shows } = await open()
+  await shows('mentora@escola.example')
+  expect(page.find('input').exists()).toBe(false)
+  const [goOn, stay] = page.findAll('button')
+  await stay.trigger('click')
+  expect([places, getters.getUser.email]).toEqual([['/'], 'mentora@escola.example'])
+  await goOn.trigger('click')
+  await shows('Alterar minha senha')
 })
 
 test.each([

@@ -34,9 +34,14 @@ test.each([
   const former = tokenCookie.get()
   places.length = 0
   const page = open({ token: linkToken(), redirect: '/reports/general' })
-  const question =
-    'Você está como Rafael Tavares (professor@escola.example). Entrar como Cecília Nogueira (mentora@escola.example)?'
-  await vi.waitFor(() => expect(page.text()).toContain(question))
+  await vi.waitFor(() =>
+    expect(
+      page.findAll('.account-row').map((row) => row.findAll('strong, bdi').map((part) => part.text())),
+    ).toEqual([
+      ['professor@escola.example', 'Rafael Tavares'],
+      ['mentora@escola.example', 'Cecília Nogueira'],
+    ]),
+  )
   expect([places, tokenCookie.get()]).toEqual([[], former])
 
   await page
@@ -52,7 +57,7 @@ test('asks also where the browser tells only that somebody is signed in', async 
   tokenCookie.set('a-token-of-the-whole-domain')
   userIdCookie.set(4711)
   const page = open({ token: linkToken() })
-  await vi.waitFor(() => expect(page.text()).toContain('Você está como outra pessoa. Entrar como Cecília'))
+  await vi.waitFor(() => expect(page.text()).toMatch(/Outra pessoa.*mentora@/))
   expect(places).toEqual([])
 })
 

@@ -171,14 +171,11 @@ export default {
   actions: {
     ...answers.actions,
 
-    /**
-     * Reads the grade of an answer into the open course, if it has one. Resolves with the value that a new one begins with: a
-     * server that knows of no grade at all leaves it open. Where all answers are graded, it goes to its person.
-     */
+    /** Reads the grade of an answer into the open course, if it has one. Where all answers are graded, it goes to its person. */
     async fetch(
       { commit }: Context,
       { person, ...answer }: GradedAnswer & { person?: GradedPerson },
-    ): Promise<number | undefined> {
+    ): Promise<void> {
       const [result, isNewest] = await reads.read(() => apiClient.get(gradePath(answer)))
       if (!result.ok && result.status !== 404) throw result
       const grade = result.ok ? readGrade(result) : undefined
@@ -187,7 +184,6 @@ export default {
         commit('courses/setGrade', { path: place, cardId: answer.cardId, grade }, { root: true })
         if (person) commit('putGrade', { person, grade })
       }
-      return result.status === 404 ? 0 : undefined
     },
 
     /**

@@ -148,10 +148,12 @@ function createComment(context: Context, { payload, ...place }: NewComment): Pro
       const { data } = await ask(apiClient.get(path`evidences/${place.evidenceId}/videos`, { include }))
       return find(readVideos(normalizeDocument(data)))
     },
-    isMade: ({ attributes: { authorId, commentedAt, text } }) =>
+    // The text can have been mended since. One that is on screen by now is changed there.
+    isMade: ({ id, attributes: { authorId, commentedAt, text } }) =>
       sameId(authorId, rootGetters.getUser.id) &&
       commentedAt === payload.commentedAt &&
-      plainText(text) === plainText(payload.text),
+      (plainText(text) === plainText(payload.text) ||
+        !find(state.videoList).some((comment) => sameId(comment.id, id))),
     make: () =>
       takeComment(
         context,
@@ -171,7 +173,7 @@ interface NewAttachment {
 
 const updateAttachment = (
   context: Context,
-  { evidenceId, attachmentId, params }: NewAttachment & { attachmentId: Id },
+  { evidenceId, attachmentId, params }: { evidenceId: Id; attachmentId: Id; params: Partial<AttachmentBody> },
 ): Promise<Answer> =>
   takeAttachment(
     context,

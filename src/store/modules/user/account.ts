@@ -131,7 +131,7 @@ export const account = {
   },
 
   async recoverAccess(
-    { commit }: Context,
+    { state, commit }: Context,
     { email, subdomain, recaptchaToken }: { email: string; subdomain: string; recaptchaToken: string },
   ): Promise<HttpResult> {
     const result = await send(
@@ -141,7 +141,8 @@ export const account = {
         headers(undefined, recaptchaToken),
       ),
     )
-    commit('setUser', { email })
+    // Somebody else may be signed in.
+    if (state.id === null) commit('setUser', { email })
     return result
   },
 
