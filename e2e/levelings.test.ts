@@ -155,6 +155,21 @@ test('what the server refuses stands as it did, and what was typed stays', async
   await expect(page.getByText('Erro ao remover módulo')).toBeVisible()
   await expect(mods(page)).toHaveCount(3)
 
+  // Made without an answer, it is no namesake of itself.
+  await act(page, 'Adicionar resultado').last().click()
+  await page.getByLabel('Nome do resultado').fill('Adiante')
+  await page.getByLabel('De', { exact: true }).fill('60')
+  await page.getByLabel('Até', { exact: true }).fill('80')
+  sample.next({ method: 'POST', path: /leveling_form_rules$/ }, { lose: true })
+  await act(page, 'Salvar').click()
+  await expect(page.getByText('Erro ao salvar regra de nivelamento.')).toBeVisible()
+  await expect(page.getByText('De 60 até 80 %')).toBeVisible()
+  await page.getByLabel('Até', { exact: true }).fill('90')
+  await act(page, 'Salvar').click()
+  await expect(page.getByText('De 60 até 90 %')).toBeVisible()
+  await expect(dialogs(page)).toHaveCount(1)
+  expect(sample.world.levelingFormRules.where('name', 'Adiante')).toHaveLength(1)
+
   // A name that is too short keeps back nothing else.
   await page.route(/leveling_forms/, (route) => route.abort())
   await name(page).fill('Pr')

@@ -80,6 +80,9 @@ test('what was typed into a scale that colleagues change, use or delete is kept'
   await save.click()
   await expect(page.getByRole('dialog')).toHaveCount(0)
   expect(scales.get(scale.id)).toMatchObject({ name: 'Autonomia', description: 'De um colega' })
+  scales.update(scale, { description: 'De outro colega' })
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await expect(page.getByText('De outro colega')).toBeVisible()
 
   await edit()
   await name.fill('Autonomia na creche')

@@ -122,6 +122,12 @@ const wholeNumber = (lowest: number, highest: number) => (value: number | string
 export const isMinimum = wholeNumber(0, 99)
 export const isMaximum = wholeNumber(1, 100)
 
+/** It holds what was typed. */
+export const isRuleOf = (draft: RuleDraft, { name, minPercentage, maxPercentage }: LevelingRule): boolean =>
+  name === draft.name.trim() &&
+  minPercentage === Number(draft.minPercentage) &&
+  maxPercentage === Number(draft.maxPercentage)
+
 /** What is amiss with the name of a result, among those that stand beside it. */
 export function nameFault({ id, name }: RuleDraft, rules: readonly LevelingRule[]): string | undefined {
   const plain = (text: string) => text.trim().toLocaleLowerCase('pt-BR')

@@ -145,6 +145,14 @@ test('results belong to the questionnaire or to one competency', async () => {
   await expectStored()
 })
 
+test('a list that was asked for before a questionnaire was made has it all the same', async () => {
+  sample.next({ method: 'GET', path: /leveling_forms$/ }, { delay: 300, body: { data: [] } })
+  const reading = dispatch('levelingForms/fetchAll')
+  await dispatch('levelingForms/create', { name: 'Novo nivelamento', description: '' })
+  await reading
+  expect(listed('Novo nivelamento').id).toBe(held().id)
+})
+
 test('a new name leaves everything below it alone, a competency added meanwhile too', async () => {
   const { id } = held()
   const [mod] = held().$levelingMods

@@ -1,4 +1,5 @@
 import { createScale, type Scale } from '@/domain/scales'
+import { latest } from '@/helpers/latest'
 import { path } from '@/helpers/path'
 import { apiClient } from '@/services/clients'
 import { sendRemoval } from '../sharedRecords'
@@ -14,6 +15,9 @@ interface State {
 
 type Context = RootContext<State>
 type Attributes = Scale['attributes']
+
+/** What is written meanwhile, they don't know of. */
+const reads = latest()
 
 const mutations = {
   setScales: (state: State, scales: Scale[]) => void (state.scales = [...scales]),
@@ -48,11 +52,13 @@ export default {
       'setScales',
       ({ data }) => data,
       () => ['scales', { include: 'rubrics' }],
+      reads,
     ),
 
     async addScale({ commit, dispatch }: Context, attributes: Attributes) {
       const data = { type: 'scales', attributes }
       const result = await send(apiClient.post<{ data: Scale }>('scales', { data }))
+      reads.change()
       commit('updateArrayScales', result.data.data)
       void dispatch('newAlert', { context: 'success', html: 'A escala foi criada sucesso.' })
       return result
@@ -65,6 +71,7 @@ export default {
     ) {
       const data = { type: 'scales', attributes, id }
       const result = await send(apiClient.put(path`scales/${id}`, { data }))
+      reads.change()
       const known = state.scales.find((scale) => scale.id === id) ?? createScale()
       commit('updateArrayScales', { ...data, attributes: { ...known.attributes, ...attributes } })
       void dispatch('newAlert', { context: 'success', html: 'A escala foi alterada com sucesso.' })
@@ -73,6 +80,7 @@ export default {
 
     async deleteScale({ commit, dispatch }: Context, id: string) {
       const result = await sendRemoval(apiClient.delete(path`scales/${id}`))
+      reads.change()
       void dispatch('newAlert', { context: 'success', html: 'A escala foi apagada com sucesso.' })
       commit('updateArrayScalesOnDelete', id)
       return result

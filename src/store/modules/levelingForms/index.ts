@@ -9,6 +9,7 @@ import {
   type Question,
 } from '@/domain/levelings'
 import { addRecord } from '@/helpers/ids'
+import { latest } from '@/helpers/latest'
 import { path } from '@/helpers/path'
 import { byPosition, reorder } from '@/helpers/positions'
 import { apiClient } from '@/services/clients'
@@ -33,6 +34,9 @@ interface State {
 }
 
 type Context = ModuleContext<State, object, typeof mutations>
+
+/** Reads of the list. What is made or removed meanwhile, they don't know of. */
+const lists = latest()
 
 /** The place of a question. */
 interface Place {
@@ -141,7 +145,7 @@ export default {
   mutations,
 
   actions: {
-    fetchAll: fetchInto(mutations, 'setLevelingForms', 'leveling_forms'),
+    fetchAll: fetchInto(mutations, 'setLevelingForms', 'leveling_forms', undefined, lists),
 
     fetch: fetchInto(
       mutations,
@@ -180,6 +184,7 @@ export default {
       const show = (result: HttpResult) => {
         const read = () => readResource<Leveling>(result, 'leveling_forms')!
         reads.drop()
+        lists.change()
         commit('setLeveling', read())
         commit('addLeveling', read())
       }
@@ -217,6 +222,7 @@ export default {
 
     async delete({ commit }: Context, id: number) {
       const result = await sendRemoval(apiClient.delete(path`leveling_forms/${id}`))
+      lists.change()
       commit('removeLeveling', id)
       return result
     },

@@ -1,4 +1,4 @@
-import type { Leveling, LevelingRule, RuleDraft } from '@/domain/levelings'
+import { isRuleOf, type Leveling, type LevelingRule, type RuleDraft } from '@/domain/levelings'
 import { path } from '@/helpers/path'
 import { snakeKeys } from '@/helpers/stringHelpers'
 import { apiClient } from '@/services/clients'
@@ -48,10 +48,7 @@ export default {
       create(context, {
         place: `${owner.path} ${data.name}`,
         list: (leveling) => findOwner(leveling, owner)?.$levelingFormRules,
-        isMade: ({ name, minPercentage, maxPercentage }) =>
-          name === data.name.trim() &&
-          minPercentage === Number(data.minPercentage) &&
-          maxPercentage === Number(data.maxPercentage),
+        isMade: (rule) => isRuleOf(data, rule),
         async make() {
           const body = { data: { attributes: snakeKeys(data) } }
           const rule = read(await ask(apiClient.post(`${owner.path}/leveling_form_rules`, body)))

@@ -32,7 +32,7 @@ import checklists from './checklists'
 import choices from './choices'
 import { readCompetencies, readCriteria, readEntries, readRubric } from './documents'
 import selectionLists from './selectionLists'
-import { edit, reads, write } from './writes'
+import { edit, lists, reads, write } from './writes'
 
 interface State {
   rubrics: RubricEntry[]
@@ -271,6 +271,7 @@ export default {
         // Without its content nobody knows whether a form can be used.
         { ...query, include: CONTENT },
       ],
+      lists,
     ),
 
     keepUntil(_: Context, end: Promise<unknown>): void {
@@ -349,6 +350,7 @@ export default {
 
     async deleteRubric({ commit }: Context, id: string) {
       const result = await sendRemoval(apiClient.delete(path`rubrics/${id}`))
+      lists.change()
       commit('updateArrayRubricsOnDelete', id)
       return result
     },

@@ -16,11 +16,16 @@ const saving = savingFlag()
 
 /** Reads of the open form. What is written meanwhile, they don't know of. */
 export const reads = latest()
+/** The same for the list. */
+export const lists = latest()
 
 /** Everything that is written of forms shows in one flag. */
 export async function write<T>({ commit }: Pick<Context, 'commit'>, request: () => Promise<T>): Promise<T> {
   const show = (isSaving: boolean) => commit('rubrics/setSaving', isSaving, { root: true })
-  return saving(show, request).finally(reads.change)
+  return saving(show, request).finally(() => {
+    reads.change()
+    lists.change()
+  })
 }
 
 /** Writes something below a form. What comes of it is shown as long as that form is. */
