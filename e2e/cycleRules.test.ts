@@ -164,3 +164,24 @@ test('a step is left and closed only when all of it is saved', async ({ page, sa
   await act(page, 'Fechar').click()
   await expect(dialogs(page)).toHaveCount(2)
 })
+
+test('what was written for a final project that a colleague switches off stays to be copied', async ({
+  page,
+  sample,
+}) => {
+  const { cycles, cycleStages } = sample.world
+  await openCycle(page, 'admin', 'Editar Clube de leitura')
+  await act(page, 'Próximo passo').click()
+  const statement = text(page, 'Enunciado de Material do professor em texto')
+  await statement.fill('O que a turma leu este ano?')
+  const [{ id }] = cycles.where('name', 'Clube de leitura')
+  const project = cycleStages.where('cycleId', id).find(({ kind }) => kind === 'FinalProject')!
+  cycleStages.update(project, { active: false, duration: null, configuration: {} })
+  await act(page, 'Salvar').click()
+  await expect(page.getByText('O que você escreveu não foi salvo.')).toBeVisible()
+  await expect(saved(page)).toHaveCount(0)
+  await expect(statement).toHaveText('O que a turma leu este ano?')
+  await act(page, 'Descartar').click()
+  await expect(statement).toHaveCount(0)
+  await expect(act(page, 'Próximo passo')).toBeEnabled()
+})

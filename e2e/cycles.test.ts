@@ -155,6 +155,38 @@ test('what a colleague has started in the meantime leads on to its groups', asyn
   await expect(page.getByRole('dialog')).toHaveCount(0)
 })
 
+test('a cycle that a colleague starts or interrupts meanwhile is treated as what it is by now', async ({
+  page,
+  sample,
+}) => {
+  const { cycles, groups, invitedGroups } = sample.world
+  const [cycle] = cycles.where('name', 'Laboratório de ciências')
+  await openCycles(page, 'admin')
+  cycles.update(cycle, { initiated: false })
+  await page.reload()
+  await act(page, 'Editar Laboratório de ciências').click()
+  for (let step = 1; step < 3; step++) await act(page, 'Próximo passo').click()
+  await openTeams(page)
+  await box(page, 'Turma da manhã').click()
+  cycles.update(cycle, { initiated: true })
+  const [evening] = groups.where('name', 'Turma da noite')
+  const place = { cycleId: cycle.id, groupId: evening.id, role: 'mentored' as const }
+  for (const row of invitedGroups.where('groupId', evening.id)) invitedGroups.remove(row)
+  invitedGroups.add({ ...place, isIn: false })
+  await act(page, 'Salvar').click()
+  await expect(dialog(page)).toContainText('Processos serão interrompidos')
+  await act(page, 'Sim, desejo interromper').click()
+  await expect(page.getByText('Grupos adicionados ao processo de formação.')).toBeVisible()
+  await expect(box(page, 'Turma da noite')).not.toBeChecked()
+  await expect(box(page, 'Turma da tarde')).toBeChecked()
+
+  await act(page, 'Mais opções').click()
+  cycles.update(cycle, { initiated: false })
+  await page.getByText('Tornar público').click()
+  await expect(page.getByText('foi interrompido por outra pessoa')).toBeVisible()
+  expect(cycles.get(cycle.id).public).toBe(false)
+})
+
 test('what colleagues change in the open cycle is kept, and what they delete is told', async ({
   page,
   sample,
@@ -219,8 +251,9 @@ test('groups that are saved are not called unsaved when the cycle cannot be read
   await expect(page.getByText('Grupos adicionados ao processo de formação.')).toBeVisible()
 
   await box(page, 'Turma da manhã').click()
-  sample.next({ method: 'GET', path: /cycles\/\d+$/ }, { status: 500 })
   await act(page, 'Salvar').click()
+  await expect(act(page, 'Sim, desejo interromper')).toBeVisible()
+  sample.next({ method: 'GET', path: /cycles\/\d+$/ }, { status: 500 })
   await act(page, 'Sim, desejo interromper').click()
   await expect(page.getByText('Erro ao carregar dados do processo de formação.')).toBeVisible()
   await expect(page.getByText('Erro adicionar grupos')).toHaveCount(0)

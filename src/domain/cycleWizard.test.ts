@@ -11,10 +11,12 @@ import {
 import {
   areCoursesByLeveling,
   draftAttributes,
+  draftChanges,
   followForm,
   followRules,
   formFaults,
   isMadeFrom,
+  isProjectLost,
   isUnsaved,
   listSteps,
   mayHaveOption,
@@ -219,20 +221,61 @@ test('what was changed here is laid over what others have made of a cycle since'
     description: 'De um colega',
     stages: [evidence, { ...feedback, duration: '3' }, { ...project, configuration: texts }],
   }
-  const followed = followForm(read, edited, stored)
+  const followed = followForm({ was: read, mine: edited }, stored)
   expect(followed).toMatchObject({ name: 'Minha horta', description: 'De um colega' })
   expect(followed.stages.map(({ duration }) => duration)).toEqual(['9', '3', '7'])
   expect(followed.stages[2].configuration).toEqual({ ...option, texts: described })
   // Where there are no mentors any more, nobody gives feedback.
-  const without = followForm(read, edited, { ...stored, noMentorsActive: true })
+  const without = followForm({ was: read, mine: edited }, { ...stored, noMentorsActive: true })
   expect(stageOf(without.stages, 'Feedback')).toMatchObject({ active: false })
 
   const rules = { rubricId: '1', levelingFormId: null, finalProject: { texts: true, filesAnexed: true } }
   const emptied = { ...rules, finalProject: { filesAnexed: true } }
   const others = { ...rules, rubricId: '2', finalProject: { texts: true, filesAnexed: described } }
-  expect(followRules(rules, emptied, others)).toEqual({
+  expect(followRules({ was: rules, mine: emptied }, others)).toEqual({
     ...others,
     finalProject: { texts: undefined, filesAnexed: described },
+  })
+})
+
+test('dates, titles and statements are joined one by one, and switches stay on for what was added', () => {
+  const read = form('FinalProject 7', { executeAt: ['--01-01', '--02-02'], recurrenceActive: true })
+  const dated = (...executeAt: string[]) => ({ ...read, executeAt, recurrenceActive: executeAt.length > 0 })
+  const follow = (mine: CycleForm, theirs: CycleForm) => followForm({ was: read, mine }, theirs)
+  const added = dated('--01-01', '--02-02', '--03-03')
+  expect(follow(added, dated('--02-02', '--04-04')).executeAt).toEqual(['--02-02', '--04-04', '--03-03'])
+  expect(follow(added, dated())).toMatchObject({ executeAt: ['--03-03'], recurrenceActive: true })
+  expect(follow(read, dated())).toMatchObject({ executeAt: [], recurrenceActive: false })
+
+  const rules = (texts?: StageConfiguration['texts']) => ({
+    ...openRules(createCycle()),
+    finalProject: texts === undefined ? {} : { texts },
+  })
+  const titled = rules({ question: 'Livro', description: '' })
+  const stated = rules({ question: 'Outro', description: '<p>Em PDF</p>' })
+  expect(followRules({ was: rules(true), mine: titled }, stated)).toEqual(rules(described))
+  // The stage has been switched off.
+  const { stages } = form('Feedback 7')
+  expect(isProjectLost(stages, followRules({ was: rules(true), mine: titled }, rules()))).toBe(true)
+  expect(isProjectLost(stages, followRules({ was: rules(true), mine: rules(true) }, rules()))).toBe(false)
+})
+
+test('after a failed save only what was changed here is in doubt', () => {
+  const was = form('Feedback 7', { description: 'a' })
+  const tried = [{ ...was, name: 'Minha horta' }]
+  const theirs = { ...was, name: 'Minha horta', description: 'De um colega' }
+  expect(followForm({ was, mine: was, tried }, theirs)).toEqual({ ...theirs, name: was.name })
+})
+
+test('of a cycle that was just read, only what differs is sent', () => {
+  const stages = form('Evidence 7, Feedback 7').stages.map((stage) => ({ ...stage, id: `${stage.number}0` }))
+  const cycle: Cycle = { ...createCycle(), id: 1, name: 'Horta', mandatoryMentor: true, stages }
+  const edited = openForm(cycle)
+  expect(draftChanges(writeForm(edited), cycle)).toEqual({})
+  const typed = { ...edited, description: 'Na escola', stages: switchStage(edited.stages, 'Feedback', false) }
+  expect(draftChanges(writeForm(typed), cycle)).toEqual({
+    description: 'Na escola',
+    stages_attributes: [{ id: '20', active: false, duration: null }],
   })
 })
 
@@ -250,7 +293,7 @@ test.each([
     ...openRules(createCycle()),
     finalProject: { gestorOrientation },
   })
-  const { finalProject } = followRules(rules(file('a')), rules(edited), rules(stored))
+  const { finalProject } = followRules({ was: rules(file('a')), mine: rules(edited) }, rules(stored))
   expect(finalProject.gestorOrientation).toEqual(changed && { ...stored, ...changed })
 })
 

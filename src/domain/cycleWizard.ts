@@ -16,6 +16,7 @@ import {
   type StageOption,
   type Stages,
 } from './cycles'
+import { eachField, eachItem, keepMine, settle, type Late, type Rule } from './late'
 import { coverage, isComplete, type Leveling } from './levelings'
 
 // Step 1: the stages, when they are held, and the name.
@@ -114,34 +115,53 @@ export const switchMentors = (form: CycleForm, isWithout: boolean): CycleForm =>
   stages: isWithout ? switchStage(form.stages, 'Feedback', false) : form.stages,
 })
 
-/** Each option by itself: another one may have been described elsewhere. */
-function followConfiguration(
-  read: StageConfiguration,
-  edited: StageConfiguration,
-  stored: StageConfiguration,
-): StageConfiguration {
-  let followed = { ...stored, ...changesSince(read, edited) }
-  for (const key of ['mentoredOrientation', 'gestorOrientation'] as const) {
-    const changes = changesSince<CorrectionKey>(read[key] ?? {}, edited[key] ?? {})
-    if (!Object.keys(changes).length) continue
-    const { gestorOrientationText, ...described }: CorrectionKey = { ...stored[key], ...changes }
-    // A new file has its own description, and that of a file that is gone goes with it.
-    const file = 'fileName' in changes ? edited[key] : described
-    const fields = { ...(file?.fileName ? file : withoutFile), gestorOrientationText }
-    followed = setOrientation({ ...followed, [key]: undefined }, key, fields)
-  }
-  return followed
+// Others may change a cycle meanwhile. What was typed here wins, in its own field.
+
+/** Title and statement each by itself, once it is described. */
+const followHandIn: Rule<boolean | HandIn | undefined> = (change, theirs) => {
+  const { was, mine, tried = [] } = change
+  if (!mine || typeof theirs !== 'object') return keepMine(change)
+  const fieldsOf = (handIn?: boolean | HandIn): HandIn =>
+    typeof handIn === 'object' ? handIn : { question: '', description: '' }
+  const fields = { was: fieldsOf(was), mine: fieldsOf(mine), tried: tried.map(fieldsOf) }
+  return { value: settle(fields, theirs, eachField<HandIn>({}, keepMine)).value }
 }
 
-/** What others have made of a cycle since it was `read`, with all that was changed here laid over it. */
-export function followForm(read: CycleForm, edited: CycleForm, stored: CycleForm): CycleForm {
-  const form = { ...stored, ...changesSince(read, edited) }
-  form.stages = stored.stages.map((stage) => {
-    const [before, now] = [read, edited].map(({ stages }) => stageOf(stages, stage.kind))
-    if (!before || !now) return stage
-    const configuration = followConfiguration(before.configuration, now.configuration, stage.configuration)
-    return { ...stage, ...changesSince(before, now), configuration }
-  })
+/** A new file has its own description, and that of a file that is gone goes with it. */
+const followOrientation: Rule<CorrectionKey | undefined> = ({ was = {}, mine = {}, tried = [] }, theirs) => {
+  const change = { was, mine, tried: tried.map((one = {}) => one) }
+  const { value } = settle(change, theirs ?? {}, eachField<CorrectionKey>({}, keepMine))
+  const { gestorOrientationText, ...described } = value
+  const isOwnFile = [mine, ...change.tried].some(({ fileName }) => fileName !== was.fileName)
+  const file = isOwnFile ? mine : described
+  return { value: fillOrientation({ ...(file.fileName ? file : withoutFile), gestorOrientationText }) }
+}
+
+const followConfiguration = eachField<StageConfiguration>(
+  {
+    filesAnexed: followHandIn,
+    texts: followHandIn,
+    mentoredOrientation: followOrientation,
+    gestorOrientation: followOrientation,
+  },
+  keepMine,
+)
+
+const followFields = eachField<CycleForm>(
+  {
+    executeAt: eachItem((date) => date, keepMine),
+    stages: eachItem(({ kind }) => kind, eachField<Stage>({ configuration: followConfiguration }, keepMine)),
+  },
+  keepMine,
+)
+
+/** What others have made of a cycle by now, with all that was changed here laid over it. */
+export function followForm(change: Late<CycleForm>, theirs: CycleForm): CycleForm {
+  const { mine } = change
+  const form = { ...settle(change, theirs, followFields).value }
+  // What was added here needs its switch, though somebody else has taken away all that stood below it.
+  form.recurrenceActive ||= mine.recurrenceActive && form.executeAt.length > 0
+  form.endRecurrenceActive ||= mine.endRecurrenceActive && Number(form.times) > 0
   return form.noMentorsActive ? switchMentors(form, true) : form
 }
 
@@ -228,6 +248,17 @@ export const draftAttributes = ({ stages, freeToJoin, executeAt, ...rest }: Cycl
     configuration,
   })),
 })
+
+/** What a draft changes in a cycle that was just read. A stage's configuration goes as a whole. */
+export function draftChanges(draft: CycleDraft, cycle: Cycle) {
+  const { stages_attributes: before, ...stored } = draftAttributes(writeForm(openForm(cycle)))
+  const { stages_attributes: after, ...sent } = draftAttributes(draft)
+  const stages = after.flatMap((stage) => {
+    const changes = changesSince(before.find(({ kind }) => kind === stage.kind) ?? {}, stage)
+    return Object.keys(changes).length ? { ...('id' in stage && { id: stage.id }), ...changes } : []
+  })
+  return { ...changesSince(stored, sent), ...(stages.length && { stages_attributes: stages }) }
+}
 
 /** Stages with the ids that the server has given to those in their places. */
 export const takeUpIds = (stages: Stages, stored: Stages): Stage[] =>
@@ -318,11 +349,12 @@ export function openRules({ rubricId, levelingFormId, stages }: Cycle): RulesFor
   }
 }
 
-export const followRules = (read: RulesForm, edited: RulesForm, stored: RulesForm): RulesForm => ({
-  ...stored,
-  ...changesSince(read, edited),
-  finalProject: followConfiguration(read.finalProject, edited.finalProject, stored.finalProject),
-})
+export const followRules = (change: Late<RulesForm>, theirs: RulesForm): RulesForm =>
+  settle(change, theirs, eachField<RulesForm>({ finalProject: followConfiguration }, keepMine)).value
+
+/** Something was written for a final project that the cycle no longer has. */
+export const isProjectLost = (stages: Stages, { finalProject }: RulesForm) =>
+  !isActive(stages, 'FinalProject') && Object.values(finalProject).some(isSet)
 
 export const handIns = ['filesAnexed', 'texts'] as const
 
@@ -375,8 +407,13 @@ export function setOrientation(
   fields: StageConfiguration['gestorOrientation'],
 ): StageConfiguration {
   const { [target]: former, ...others } = configuration
-  const filled = Object.entries({ ...former, ...fields }).filter(([, value]) => value)
-  return filled.length ? { ...others, [target]: Object.fromEntries(filled) } : others
+  const orientation = fillOrientation({ ...former, ...fields })
+  return orientation ? { ...others, [target]: orientation } : others
+}
+
+function fillOrientation(fields: CorrectionKey): CorrectionKey | undefined {
+  const filled = Object.entries(fields).filter(([, value]) => value)
+  return filled.length ? Object.fromEntries(filled) : undefined
 }
 
 /** Takes the file away; the text of a correction key stays. */

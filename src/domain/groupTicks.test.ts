@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import {
+  changedTicks,
   hasNewTicks,
   leavingGroups,
   markGroups,
@@ -146,4 +147,30 @@ test('whoever unticks groups is told of those that took part, and can leave each
   expect(leavingGroups(later, saved)).toEqual([])
   const chosen = change(both, true, group)
   expect(leavingGroups(change(chosen, false, first), storeTicks(chosen))).toEqual([10])
+})
+
+test('a save sends what was ticked and unticked here, with all below it', () => {
+  const group = build(3, { indeterminate: true })
+  const [first, second, third] = group.children
+  first.selected = second.selected = true
+  const stored = takeUpGroups(none, [group, ...group.children])
+  const sent = (ticks: Ticks, before = stored) => {
+    const changed = changedTicks(ticks, before)
+    return [true, false].map((on) => tickedIds(changed, on).sort().join()).join(' -')
+  }
+  expect(sent(stored)).toBe(' -')
+  expect(sent(tick(stored, first, false, [group]))).toBe(' -10')
+  // Others may have taken out the first two meanwhile.
+  const full = tick(stored, third, true, [group])
+  expect(show(full, group)).toBe('on on on on +1 -')
+  expect(sent(full)).toBe('12 -')
+  expect(sent(tick(full, second, false, [group]))).toBe('12 -11')
+  // Who ticks the group itself means all of it.
+  const whole = tick(stored, group, true)
+  expect(sent(whole)).toBe('1 -')
+  expect(sent(tick(whole, third, false, [group]))).toBe('1 -12')
+
+  const saved = storeTicks(tick(whole, third, false, [group]))
+  const again = tick(tick(whole, third, false, [group]), third, true, [group])
+  expect([hasNewTicks(again, saved), sent(again, saved)]).toEqual([true, '12 -'])
 })

@@ -16,6 +16,8 @@ export interface Tick {
   on: boolean | null
   /** It was so before anybody ticked here. */
   isOld?: boolean
+  /** Nobody has ticked the group itself: its children were all ticked one by one, and it stands for them. */
+  children?: Tick[]
 }
 
 /** The groups about which somebody has decided. All others go with the nearest decision above them. */
@@ -93,8 +95,9 @@ export function tickGroups(
   const marks = markGroups(next, above)
   for (const { id, path, children } of above.sort((one, other) => other.path.length - one.path.length)) {
     if (marks.get(id) === 'on') {
+      const ticked = children.map((child) => next.get(child.id) ?? { path: child.path, on: true })
       for (const child of children) next.delete(child.id)
-      next.set(id, { path, on: true })
+      if (!next.get(id)?.on) next.set(id, { path, on: true, children: ticked })
     } else if (marks.get(id) === 'off' && next.get(id)?.on !== false) next.set(id, { path, on: null })
   }
   return next
@@ -114,6 +117,12 @@ export function takeUpGroups(ticks: Ticks, groups: readonly TickedGroup[]): Tick
   return next
 }
 
+/** Those that came before have been read again. */
+export const renewGroups = (ticks: Ticks, groups: readonly TickedGroup[]): Ticks => {
+  const ids = new Set(groups.map(({ id }) => id))
+  return takeUpGroups(new Map([...ticks].filter(([id]) => !ids.has(id))), groups)
+}
+
 export const tickedIds = (ticks: Ticks, on: boolean): number[] =>
   [...ticks].flatMap(([id, tick]) => (tick.on === on ? id : []))
 
@@ -130,25 +139,57 @@ export const storeTicks = (ticks: Ticks): Ticks =>
 
 const isHalfTicked = (ticks: Ticks, path: number[]) => ticks.get(path.at(-1)!)?.on === null
 
-/** Somebody has decided otherwise than before. */
-export const hasNewTicks = (ticks: Ticks, stored: Ticks): boolean =>
-  [...ticks.values()].some(
-    ({ path, on }) => on !== null && (isHalfTicked(stored, path) || isTicked(stored, path) !== on),
-  )
+/** The groups about which somebody has decided otherwise than before, by their ids. Those that only follow another one may be among them. */
+function newTicks(ticks: Ticks, stored: Ticks): Map<number, { path: number[]; on: boolean }> {
+  const found = new Map<number, { path: number[]; on: boolean }>()
+  for (const [id, { path }] of new Map([...stored, ...ticks])) {
+    if (isHalfTicked(ticks, path)) continue
+    const on = isTicked(ticks, path)
+    if (isHalfTicked(stored, path) || isTicked(stored, path) !== on) found.set(id, { path, on })
+  }
+  return found
+}
+
+const isBelowAny = (ids: ReadonlyMap<number, unknown>, path: number[]) =>
+  path.slice(0, -1).some((id) => ids.has(id))
+
+export const hasNewTicks = (ticks: Ticks, stored: Ticks): boolean => newTicks(ticks, stored).size > 0
+
+/** Groups that stand for their children make way for them where some took part before: others may have taken those out. */
+function spreadTicks(ticks: Ticks, stored: Ticks): Ticks {
+  const spread = new Map<number, Tick>()
+  const add = (tick: Tick) => {
+    const { path, children = [] } = tick
+    const isOlder = children.some((child) => isHalfTicked(stored, child.path) || isTicked(stored, child.path))
+    spread.set(path.at(-1)!, isOlder ? { path, on: null } : tick)
+    if (isOlder) children.filter((child) => !ticks.has(child.path.at(-1)!)).forEach(add)
+  }
+  ticks.forEach(add)
+  return spread
+}
+
+/**
+ * What a save sends: what was decided here, and nothing that others may have changed since. For the server each group decides
+ * about all below it, so what is ticked and unticked there goes along.
+ */
+export function changedTicks(all: Ticks, stored: Ticks): Ticks {
+  const ticks = spreadTicks(all, stored)
+  const changed = newTicks(ticks, stored)
+  const sent = new Map<number, Tick>([...changed].filter(([, { path }]) => !isBelowAny(changed, path)))
+  for (const [id, tick] of ticks) if (isBelowAny(sent, tick.path)) sent.set(id, tick)
+  return sent
+}
 
 /** The groups that a save takes out, all or in part: the topmost of each branch. */
 export function leavingGroups(ticks: Ticks, stored: Ticks): number[] {
-  const leaving = [...ticks].flatMap(([id, { path, on }]) =>
-    on === false && (isHalfTicked(stored, path) || isTicked(stored, path)) ? id : [],
-  )
-  const ids = new Set(leaving)
-  return leaving.filter((id) => !ticks.get(id)!.path.some((above) => above !== id && ids.has(above)))
+  const leaving = new Map([...newTicks(ticks, stored)].filter(([, { on }]) => !on))
+  return [...leaving].flatMap(([id, { path }]) => (isBelowAny(leaving, path) ? [] : id))
 }
 
 /** Puts a group back as it was stored, with all below it. */
 export function restoreGroup(ticks: Ticks, stored: Ticks, id: number): Ticks {
   const isBelow = ({ path }: Tick) => path.includes(id)
-  const { path = [id] } = ticks.get(id) ?? {}
+  const { path = [id] } = ticks.get(id) ?? stored.get(id) ?? {}
   const next = new Map([...ticks].filter(([, tick]) => !isBelow(tick)))
   next.set(id, { path, on: isTicked(stored, path), isOld: true })
   for (const [each, tick] of stored) if (isBelow(tick)) next.set(each, tick)

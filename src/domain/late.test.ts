@@ -1,6 +1,16 @@
 import { expect, test } from 'vitest'
 import { joinLines } from '@/helpers/joinTexts'
-import { eachField, eachItem, joinOwn, keepTheirs, mustRead, settle, type Late, type Rule } from './late'
+import {
+  eachField,
+  eachItem,
+  joinOwn,
+  keepMine,
+  keepTheirs,
+  mustRead,
+  settle,
+  type Late,
+  type Rule,
+} from './late'
 
 const note = joinOwn(joinLines)
 
@@ -48,6 +58,29 @@ test('a record and the lists in it are joined part by part', () => {
     value: { title: 'c', isOpen: true, examples: [{ ...one, text: 'mine' }, three] },
     unsent: { title: 'b' },
   })
+})
+
+test('in an editor of a shared record, what was typed here wins in its own field', () => {
+  interface Item {
+    id: number
+    name: string
+    text: string
+  }
+  const [one, two, three] = [1, 2, 3].map((id) => ({ id, name: `${id}`, text: '' }))
+  const was = [one, two, three]
+  const mine = [
+    { ...one, name: 'mine' },
+    { ...two, name: 'mine' },
+  ]
+  const theirs = [
+    { ...one, name: 'theirs', text: 'theirs' },
+    { ...three, text: 'theirs' },
+  ]
+  const rule = eachItem<Item>(({ id }) => id, eachField<Item>({}, keepMine))
+  expect(settle({ was, mine }, theirs, rule).value).toEqual([
+    { id: 1, name: 'mine', text: 'theirs' },
+    { ...two, name: 'mine' },
+  ])
 })
 
 test('a new order goes as long as nobody else has changed the list', () => {

@@ -18,7 +18,7 @@ test.each<[string, Item<number>, number, number, boolean]>([
   ['a copy that knows nothing of what was there goes once', { value: 2, mustSync: true }, 3, 2, true],
 ])('%s', (_, item, theirs, value, mustSync) => {
   expect(isUndone(item)).toBe(item === putBack)
-  expect(compared(item, theirs, 100).item).toMatchObject({ value, mustSync, confirmed: theirs })
+  expect(compared(item, theirs, 100)).toMatchObject({ value, mustSync, confirmed: theirs })
 })
 
 test.each<[string, string | null, string | null, string | null, boolean]>([
@@ -28,7 +28,7 @@ test.each<[string, string | null, string | null, string | null, boolean]>([
   ['a', 'a', 'c', 'c', false],
 ])('the text %j over %j meets %j', (value, confirmed, theirs, joined, mustSync) => {
   const item: Item<string | null> = { value, confirmed, mustSync: true }
-  expect(compared(item, theirs, 100, joinLines).item).toMatchObject({ value: joined, mustSync })
+  expect(compared(item, theirs, 100, joinLines)).toMatchObject({ value: joined, mustSync })
 })
 
 test('a text is as old as what it goes on with, until the server has read it', () => {

@@ -8,8 +8,6 @@ export interface Item<V = unknown> {
   mustSync?: boolean
   /** The last try to send it failed. */
   hasFailed?: boolean
-  /** It can't be sent any more. It is the only copy of a text, and stays as long as its writer may want it. */
-  isRefused?: boolean
   /** When it was written here: tells an answer whether it speaks of what stands here now. */
   updatedAt?: string
   /** What the server had when it was last heard of. */
@@ -31,7 +29,7 @@ const isText = (value: unknown): value is string => typeof value === 'string'
 export function write<I extends Item>(item: I, value: I['value'], readAt?: number): I {
   const begun = item.mustSync ? item.since : Math.max(item.since ?? 0, readAt ?? 0) || undefined
   const since = isText(value) ? begun : Date.now()
-  return { ...item, value, since, mustSync: true, isRefused: false, updatedAt: now() }
+  return { ...item, value, since, mustSync: true, updatedAt: now() }
 }
 
 /** It is on its way: from now on the server may have it. */
@@ -72,12 +70,6 @@ export const undone = <I extends Item>(item: I, asked: I, mayHaveArrived: boolea
 export const isUndone = ({ mustSync, value, confirmed, tried }: Item): boolean =>
   Boolean(mustSync) && !tried?.length && isSame(value, confirmed)
 
-/** What can't be sent any more. Of choices nothing is left. */
-export const refused = <I extends Item>(item: I): I | undefined =>
-  isText(item.value) && item.value.trim()
-    ? { ...item, mustSync: false, hasFailed: true, isRefused: true }
-    : undefined
-
 type Join = (text: string, versions: Versions) => string
 
 /** A text that isn't there is an empty one. */
@@ -89,18 +81,18 @@ function joinText({ was, mine, tried = [] }: Late<unknown>, theirs: unknown, joi
 
 /**
  * What has waited, once it is known what the server has: a newer choice of another device stays, and both texts of one writer
- * are joined. `unsent` is a choice that gave way.
+ * are joined.
  */
-export function compared<I extends Item>(item: I, theirs: I['value'], readAt: number, join?: Join) {
+export function compared<I extends Item>(item: I, theirs: I['value'], readAt: number, join?: Join): I {
   const next: I = { ...item, confirmed: theirs, tried: undefined }
   // What was chosen since is newer than what was read.
-  if (!mustRead(item.since, readAt)) return { item: next }
+  if (!mustRead(item.since, readAt)) return next
   const { value: mine, confirmed: was = theirs, tried } = item
   const late = { was, mine, tried }
-  const { value, unsent } = join ? joinText(late, theirs, join) : settle(late, theirs)
+  const { value } = join ? joinText(late, theirs, join) : settle(late, theirs)
   const mustSync = !isSame(value, theirs)
   const updatedAt = isSame(value, mine) ? item.updatedAt : now()
-  return { item: { ...next, value, mustSync, updatedAt, since: readAt, hasFailed: false }, unsent }
+  return { ...next, value, mustSync, updatedAt, since: readAt, hasFailed: false }
 }
 
 /**
@@ -108,4 +100,4 @@ export function compared<I extends Item>(item: I, theirs: I['value'], readAt: nu
  * does what was settled since, for the answer can be older.
  */
 export const loaded = <I extends Item>(item: I, atItsBegin: I | undefined): I | undefined =>
-  item === atItsBegin && !item.mustSync && !item.isRefused ? undefined : item
+  item === atItsBegin && !item.mustSync ? undefined : item

@@ -1,4 +1,4 @@
-import { diffDaysFromToday, wholeDaysFromNow, type DateValue } from '@/helpers/dates'
+import { defaultBrazilianDate, diffDaysFromToday, wholeDaysFromNow, type DateValue } from '@/helpers/dates'
 import { toCamelCase } from '@/helpers/stringHelpers'
 import type { CycleRole, StageConfiguration, StageKind } from './cycles'
 
@@ -402,6 +402,10 @@ const startOf = ({ attributes }: Scheduled) => new Date(attributes.scheduledTo ?
 
 /** The earliest first. */
 export const byStart = (one: Scheduled, other: Scheduled) => startOf(one) - startOf(other)
+
+/** Follows what is said of a process that is still closed. */
+export const startText = ({ attributes: { scheduledTo } }: Scheduled): string =>
+  scheduledTo ? ` Este estará disponível a partir de ${defaultBrazilianDate(scheduledTo)}.` : ''
 
 interface StagedProcess {
   attributes: Pick<Listed, 'status'>

@@ -2,6 +2,7 @@ const REST = 30_000
 
 /** Signs of life, and how long nothing may have been done here before each of them tells that the user has come back. */
 const signs: Record<string, number> = {
+  askanew: 0,
   visibilitychange: 0,
   // From another window, and not from a dialog of the browser.
   focus: 1000,
@@ -24,6 +25,9 @@ export function onReturn(follow: () => void): () => void {
     for (const [place, type] of places) place.removeEventListener(type, notice)
   }
 }
+
+/** Whoever presses the entry of the page that is open wants to see what is new there, as if they came back. */
+export const askAnew = () => document.dispatchEvent(new Event('askanew'))
 
 let returnedAt = 0
 // It stands first, so that whatever is read on a return has begun after it.

@@ -95,11 +95,14 @@ describe('a push message', () => {
     expect(alerts()).toEqual([])
   })
 
-  test('finds nobody when the phone was offline at its start', () => {
+  test('is heard as soon as a phone that was offline at its start has a line', async () => {
     app.store.commit('setOnline', false)
     phone.happen('ready')
+    expect(asked('setBadge')).toEqual([])
+    app.store.commit('setOnline', true)
+    await vi.waitFor(() => expect(asked('setBadge')).toEqual([[0]]))
     phone.happen('message', { body })
-    expect([alerts(), asked('setBadge')]).toEqual([[], []])
+    expect(alerts()).toHaveLength(1)
   })
 })
 
@@ -173,6 +176,25 @@ describe('the user of a session', () => {
     answer()
     await new Promise((resolve) => setTimeout(resolve, 100))
     expect(calls()).toEqual(['POST', 'PUT', 'DELETE'])
+  })
+
+  test('gets the phone registered once it has a line, with the newest token', async () => {
+    const { getToken } = phone.push
+    phone.push.getToken = async () => {
+      if (!app.store.getters.isOnline) throw new Error('SERVICE_NOT_AVAILABLE')
+      return getToken()
+    }
+    await signIn('professor')
+    app.store.commit('setOnline', false)
+    phone.happen('ready')
+    sample.next({ path: /devices/ }, { status: 503 })
+    phone.happen('token', 'token-2')
+    await vi.waitFor(() => expect(calls()).toEqual(['POST']))
+    expect(registered()).toEqual([])
+    app.store.commit('setOnline', true)
+    window.dispatchEvent(new Event('online'))
+    await vi.waitFor(() => expect(registered()).toEqual([['professor@escola.example', 'token-2']]))
+    await signOut()
   })
 
   test('who leaves before the phone is registered gets no messages there', async () => {

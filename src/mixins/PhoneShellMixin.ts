@@ -19,7 +19,9 @@ export default defineComponent({
     shell.onReady(() => {
       this.setDeviceModel(shell!.device.model)
       this.setDeviceManufacturer(shell!.device.manufacturer)
-      if (this.isOnline) this.configNotifications().catch(console.error)
+      const hearMessages = () => void this.configNotifications().catch(console.error)
+      if (this.isOnline) hearMessages()
+      else this.$watch('isOnline', hearMessages, { once: true })
       shell!.onLink(this.handleDynamicLink)
       createBackgroundUploader()
     })

@@ -1,5 +1,6 @@
 import { ref } from 'vue'
 import { START_LOCATION, type Router } from 'vue-router'
+import { askAnew } from '@/helpers/returns'
 import { dropWork } from '@/helpers/unsavedWork'
 import type { Navigator } from '@/store/navigation'
 import { findDetour } from './permissionGuards'
@@ -13,7 +14,11 @@ export function createNavigator(router: Router): Navigator {
     const { meta, path: former } = router.currentRoute.value
     // Nobody wants to go back to the page where they have signed in, or chosen an institution.
     const move = meta.requiresAuth && former !== choice ? router.push : router.replace
-    return move(path).catch(() => {})
+    const arrive = () => {
+      // A message speaks of what is new on the page that is open.
+      if (router.currentRoute.value.path === former) askAnew()
+    }
+    return move(path).then(arrive, () => {})
   }
 
   const isRefused = () => Boolean(findDetour(router.currentRoute.value))

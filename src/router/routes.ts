@@ -72,6 +72,12 @@ const participants = guardByRole({ admin: false, editor: false, default: true })
 const reporters = guardByRole({ admin: true, gestor: true, editor: true })
 const statistics = guardByRole({ super_admin: true, admin: '/', gestor: '/', mentor: '/', professor: '/' })
 
+/** A notice leads mentors here, too: what they may see of it are their own processes. */
+const formationReports: Guard = (to) => {
+  const detour = reporters(to)
+  return detour && to.matched.at(-1)!.path === '/reports/formations' ? '/processes/mentor' : detour
+}
+
 /** Dialogs, and those over them. */
 const overPage = (route: RouteRecordRaw): RouteRecordRaw =>
   ({
@@ -406,7 +412,7 @@ export function createRoutes(isPhone: boolean): RouteRecordRaw[] {
           page('general', 'pages/Web/Reports/General/index', { guards: [reporters] }),
           page('users', 'pages/Web/Reports/Users/index', { guards: [reporters], meta: { isDialog: true } }),
           page('formations', 'pages/Web/Reports/Formations/index', {
-            guards: [reporters],
+            guards: [formationReports],
             children: [
               page(':id/mentors', 'pages/Web/Reports/Formations/Mentors/index'),
               page(

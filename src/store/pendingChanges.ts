@@ -1,4 +1,4 @@
-import { failed, loaded, refused, undone, write, type Item } from '@/domain/pendingChanges'
+import { failed, loaded, undone, write, type Item } from '@/domain/pendingChanges'
 import type { joinTexts } from '@/helpers/joinTexts'
 import { isOutage, type HttpResult } from '@/services/http'
 import { keptChanges } from './keptChanges'
@@ -25,14 +25,9 @@ interface Office<Change extends Waiting> {
   tell(change: Change, failure: HttpResult): void
 }
 
-/** There is nothing any more that would take it, or it is closed to the user. */
-export const isOver = ({ status }: HttpResult) => status === 403 || status === 404
-
-/** What becomes of a change that wasn't taken. Texts stay, and go again as long as that can help; all else is put back. */
-export function unsaved<I extends Item>(item: I, asked: I, failure: HttpResult): I {
-  if (typeof asked.value !== 'string') return undone(item, asked, isOutage(failure))
-  return (isOver(failure) && refused(item)) || failed(item)
-}
+/** What becomes of a change that wasn't taken: texts stay, and go again; all else is put back. */
+export const unsaved = <I extends Item>(item: I, asked: I, failure: HttpResult): I =>
+  typeof asked.value === 'string' ? failed(item) : undone(item, asked, isOutage(failure))
 
 /** What was left on the device, here or by a page that is gone. What was changed meanwhile is newer; two texts are joined. */
 export function goOn<Change extends Waiting>(
@@ -84,7 +79,7 @@ export function pendingChanges<Change extends Waiting>(
         const item = memory.find(asked.id)!
         const next = unsaved(item, asked, Object(failure))
         memory.keep(next)
-        if (typeof asked.value !== 'string' || !item.hasFailed || next.isRefused) tell(asked, Object(failure))
+        if (typeof asked.value !== 'string' || !item.hasFailed) tell(asked, Object(failure))
       },
     })
   }
@@ -126,9 +121,6 @@ export function pendingChanges<Change extends Waiting>(
         senderOf(context).flush(isMeant),
       drop: (context: Context<Change>, isMeant?: (change: Change) => boolean) =>
         senderOf(context).drop(isMeant),
-      /** Sends nothing more of what is over. Its texts stay. */
-      giveUp: (context: Context<Change>, isMeant: (change: Change) => boolean) =>
-        senderOf(context).giveUp(isMeant),
       /** Reads the records anew: what was settled before gives way to them. */
       async load<Result>(context: Context<Change>, read: () => Promise<Result>): Promise<Result> {
         const before = { ...context.state.changes }

@@ -1,5 +1,5 @@
 import { mustRead } from '@/domain/late'
-import { compared, failed, isUndone, refused, sent, trying, type Item } from '@/domain/pendingChanges'
+import { compared, failed, isUndone, sent, trying, type Item } from '@/domain/pendingChanges'
 import { joinSaves, type Writer } from '@/helpers/autosave'
 import type { joinTexts } from '@/helpers/joinTexts'
 import { lastReturn } from '@/helpers/returns'
@@ -60,7 +60,7 @@ export function createSender<I extends Waiting>(office: Office<I>) {
   function writeDown() {
     clearTimeout(noting)
     noting = undefined
-    isKept = keepWaiting?.(memory.all().filter(({ mustSync, isRefused }) => mustSync || isRefused)) ?? false
+    isKept = keepWaiting?.(memory.all().filter(({ mustSync }) => mustSync)) ?? false
   }
   /** Pages are dropped from memory unasked, but not while somebody types in them. */
   function note() {
@@ -93,7 +93,7 @@ export function createSender<I extends Waiting>(office: Office<I>) {
         learn(news as Partial<I>)
         const before = memory.find(id)!
         const join = joinOf(before)
-        const { item } = compared(before, value, readAt, join)
+        const item = compared(before, value, readAt, join)
         keep(item)
         if (!join && item.value !== before.value) throw new ErrorForUser(overtaken)
       } catch (failure) {
@@ -172,18 +172,7 @@ export function createSender<I extends Waiting>(office: Office<I>) {
 
   /** Forgets what isn't saved. */
   function drop(isMeant: (item: I) => boolean = () => true) {
-    forget(memory.all().filter((item) => (isBusy(item) || item.isRefused) && isMeant(item)))
-    note()
-  }
-
-  /** It can't be taken any more: texts stay, for they are the only copies. */
-  function giveUp(isMeant: (item: I) => boolean) {
-    const items = memory.all().filter((item) => isBusy(item) && isMeant(item))
-    forget(items)
-    for (const item of items) {
-      const rest = refused(item)
-      if (rest) memory.keep(rest)
-    }
+    forget(memory.all().filter((item) => isBusy(item) && isMeant(item)))
     note()
   }
 
@@ -215,6 +204,5 @@ export function createSender<I extends Waiting>(office: Office<I>) {
     },
     flush,
     drop,
-    giveUp,
   }
 }

@@ -51,6 +51,18 @@ test.each([
   await vi.waitFor(() => expect(page.findAll('li')).toHaveLength(3))
 })
 
+test('what was opened without a line comes once there is one, though the first try fails', async () => {
+  rootStore.commit('setOnline', false)
+  sample.next({ path: /users$/ }, { status: 503 })
+  const page = open()
+  await vi.waitFor(() => expect(page.text()).toContain('Não foi possível carregar'))
+  sample.next({ path: /users$/ }, { status: 503 })
+  rootStore.commit('setOnline', true)
+  const line = setInterval(() => window.dispatchEvent(new Event('online')), 50)
+  await vi.waitFor(() => expect(page.findAll('li')).toHaveLength(3))
+  clearInterval(line)
+})
+
 test('a refresh keeps what is shown, waits for the line, and tells of a refusal', async () => {
   const page = open()
   await vi.waitFor(() => expect(page.findAll('li')).toHaveLength(3))

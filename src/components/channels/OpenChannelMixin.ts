@@ -2,6 +2,7 @@ import { defineComponent } from 'vue'
 import { lostChannelText, type Channel } from '@/domain/channels'
 import type { VideoRecord } from '@/domain/videos'
 import { onReturn } from '@/helpers/returns'
+import { persist } from '@/platform/connection'
 import { isCancelled, reportFault } from '@/services/failures'
 import { isOutage } from '@/services/http'
 import { mapActions, mapGetters, mapMutations } from '@/store/map'
@@ -12,6 +13,7 @@ export default defineComponent({
     slug: '',
     /** Whoever types in its editor isn't led away. */
     isEditing: false,
+    following: new AbortController(),
     stopFollowing: () => {},
   }),
   computed: {
@@ -44,6 +46,7 @@ export default defineComponent({
   },
   unmounted() {
     this.stopFollowing()
+    this.following.abort()
     // The next page can be that of another channel.
     if (!this.openChannel || this.openChannel.slug === this.slug) this.resetChannelStore()
     // What is refused from here on leads nobody anywhere.
@@ -72,11 +75,22 @@ export default defineComponent({
       void this.newAlert({ context: 'warning', html: lostChannelText })
       await this.$router.replace(this.listPath)
     },
-    /** Resolves with whether it is still there. Otherwise the page leads away. */
+    /** Resolves with whether it is still there. Otherwise the page leads away. On a bad line that takes its time. */
     async readAnew(): Promise<boolean> {
-      if (!this.channel) return false
-      const channel = await this.readChannel(this.channel).catch(reportFault)
-      return Boolean(channel)
+      const { channel } = this
+      if (!channel) return false
+      this.following.abort()
+      this.following = new AbortController()
+      return Boolean(await this.persist(() => this.readChannel(channel)))
+    },
+    /** Until the next reading begins, or the page closes. */
+    async persist<T>(read: () => Promise<T>): Promise<T | undefined> {
+      const { signal } = this.following
+      try {
+        return await persist(signal, read)
+      } catch (failure) {
+        if (!signal.aborted) reportFault(failure)
+      }
     },
     async followOthers() {
       if (await this.readAnew()) this.refresh()

@@ -39,6 +39,7 @@ export default defineComponent({
     savedComment: (id: string) => Boolean(id),
   },
   data: () => ({
+    kindMissing: 'Escolha a classificação do comentário.',
     text: '',
     kind: null as CommentKind | null,
     criteria: [] as ChosenCriterion[],
@@ -60,6 +61,10 @@ export default defineComponent({
     },
     isInvalid(): boolean {
       return !this.kind || this.isBlank
+    },
+    /** Only that is missing. */
+    lacksKind(): boolean {
+      return !this.kind && !this.isBlank
     },
     /** Of the cycle's own form: the store may hold another one. */
     groups(): CriteriaGroup[] {

@@ -1,7 +1,9 @@
 import { markRaw } from 'vue'
 import {
+  changedTicks,
   hasNewTicks,
   leavingGroups,
+  renewGroups,
   restoreGroup,
   storeTicks,
   takeUpGroups,
@@ -36,6 +38,9 @@ function decide(state: State, ids: readonly Id[], on: boolean) {
 function forget(state: State, on: boolean, id?: Id) {
   const isLeaving = (each: number) => id === undefined || each === Number(id)
   change(state, new Map([...state.ticks].filter(([each, tick]) => tick.on !== on || !isLeaving(each))))
+  // One that is gone can't be decided about.
+  if (id !== undefined)
+    state.stored = markRaw(new Map([...state.stored].filter(([each]) => !isLeaving(each))))
 }
 
 function replace(state: State, ids: readonly Id[], on: boolean) {
@@ -61,6 +66,11 @@ export default {
     getUnselectedGroups: (state: State): number[] => tickedIds(state.ticks, false),
     /** Something was changed since the picker opened, or since `storeGroupTicks`. */
     hasUnsavedGroups: ({ ticks, stored }: State): boolean => hasNewTicks(ticks, stored),
+    /** The ids that a save sends. */
+    getGroupChanges({ ticks, stored }: State): { groupIds: number[]; excludedIds: number[] } {
+      const changed = changedTicks(ticks, stored)
+      return { groupIds: tickedIds(changed, true), excludedIds: tickedIds(changed, false) }
+    },
     /** Of those that were taken out the ones that took part before: the topmost of each branch. */
     getLeavingGroups: ({ ticks, stored }: State): number[] => leavingGroups(ticks, stored),
   },
@@ -94,6 +104,12 @@ export default {
       for (const { id, path } of groups) state.paths.set(id, path)
       change(state, takeUpGroups(state.ticks, groups))
       state.stored = markRaw(takeUpGroups(state.stored, groups))
+    },
+    /** They were read again. What was ticked here since the last save stays. */
+    renewGroups(state: State, groups: readonly TickedGroup[]) {
+      if (hasNewTicks(state.ticks, state.stored)) return
+      change(state, renewGroups(state.ticks, groups))
+      state.stored = state.ticks
     },
   },
 }

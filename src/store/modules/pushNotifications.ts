@@ -26,6 +26,9 @@ let followsTokens = false
 /** One registration after the other: a new token that comes before the first answer changes that one. */
 let registering: Promise<unknown> = Promise.resolve()
 
+/** Of the newest token: without a line it waits for the next one. */
+let attempt = new AbortController()
+
 /** What is still to be told to the server of users who have left, by registration. */
 const endings = new Map<string, Promise<HttpResult>>()
 
@@ -68,8 +71,19 @@ export default {
         const registerNow = async () => {
           if (getters.getUser.id === id) await dispatch('registerDevice', { token, platform })
         }
-        registering = registering.then(registerNow).catch(console.error)
+        attempt.abort()
+        const { signal } = (attempt = new AbortController())
+        registering = registering
+          .then(() => persist(signal, registerNow))
+          .catch((error) => signal.aborted || console.error(error))
         return registering
+      }
+      // Some phones have none before they have been online.
+      const readToken = async () => {
+        if (getters.getUser.id !== id) return null
+        return push.getToken().catch((error) => {
+          throw getters.isOnline ? error : { ok: false }
+        })
       }
       shell.onReady(async () => {
         push.setUserId(String(id))
@@ -82,7 +96,7 @@ export default {
           }, console.error)
         }
         try {
-          const token = await push.getToken()
+          const token = await persist(new AbortController().signal, readToken)
           const device = devices.find(
             ({ attributes }) => attributes.token === token && attributes.platform === platform,
           )
@@ -90,7 +104,7 @@ export default {
           const isEnded = device && (await endings.get(device.id))
           if (!token || getters.getUser.id !== id) return
           if (device && !isEnded) commit('setDevice', device)
-          else if (getters.isOnline) await register(token)
+          else await register(token)
         } catch (error) {
           console.error(error)
         }

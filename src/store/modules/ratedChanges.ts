@@ -270,9 +270,6 @@ export default {
 
     drop: (context: Context, stage: RatedStageKey): void => senderOf(context).drop(isOf(stage)),
 
-    /** Sends nothing more of a stage that is over. Its texts stay. */
-    giveUp: (context: Context, stage: RatedStageKey): void => senderOf(context).giveUp(isOf(stage)),
-
     /** Goes on with what the device has kept of a page that is gone. */
     takeUp(context: Context): void {
       const { state, commit } = context

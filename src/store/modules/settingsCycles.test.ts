@@ -178,6 +178,21 @@ test('a list that was asked for before a cycle was made shows it nevertheless', 
   expect(record('Novo')).toBeDefined()
 })
 
+test('a cycle that was asked for before a change is asked for again', async () => {
+  await open('Horta na escola')
+  const { id } = listed('Horta na escola')
+  const asked = sample.requests.length
+  let answer = () => {}
+  const until = new Promise<void>((resolve) => (answer = resolve))
+  sample.next({ method: 'GET', path: /cycles\/\d+$/ }, { until })
+  const reading = load(id)
+  await expect.poll(() => sample.requests.length).toBe(asked + 1)
+  await dispatch('updateCycle', { cycleId: id, data: { initiated: true } })
+  answer()
+  await reading
+  expect([held().initiated, listed('Horta na escola').initiated]).toEqual([true, true])
+})
+
 test('a running cycle takes new groups, which count for all below them, and nothing else', async () => {
   await open('Laboratório de ciências')
   const id = held().id!
@@ -200,6 +215,19 @@ test('a running cycle takes new groups, which count for all below them, and noth
   ]
   await Promise.all(refused.map((request) => expect(request).rejects.toMatchObject({ status: 422 })))
   expect(JSON.stringify([held(), getters.getCycles])).toBe(before)
+})
+
+test('a start or an interruption whose answer was lost counts if it has come through', async () => {
+  const { id } = listed('Horta na escola')
+  const set = (initiated: boolean) => dispatch('updateCycle', { cycleId: id, data: { initiated } })
+  const put = { method: 'PUT', path: /cycles\/\d+$/ }
+  sample.next(put, { drop: true })
+  await expect(set(true)).rejects.toMatchObject({ ok: false })
+  for (const initiated of [true, false]) {
+    sample.next(put, { lose: true })
+    expect(await set(initiated)).toMatchObject({ ok: true })
+    expect(listed('Horta na escola').initiated).toBe(initiated)
+  }
 })
 
 test('once a cycle with processes was deleted, those of the next one are its own', async () => {

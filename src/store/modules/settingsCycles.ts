@@ -11,7 +11,7 @@ import { sameId } from '@/helpers/ids'
 import { latest } from '@/helpers/latest'
 import { path } from '@/helpers/path'
 import { apiClient } from '@/services/clients'
-import type { ApiDocument, ApiResource, HttpResult, Query } from '@/services/http'
+import { isOutage, type ApiDocument, type ApiResource, type HttpResult, type Query } from '@/services/http'
 import { normalizeDocument } from '@/services/jsonApi'
 import { ask, send } from '../send'
 import { deletionAlert, isDeleted } from '../sharedRecords'
@@ -139,6 +139,15 @@ async function link(
   return result
 }
 
+/** What was started, interrupted or shared without an answer: the cycle as it is now, if that has come through. */
+async function findSwitched({ dispatch }: Context, cycleId: Id, data: CycleChanges) {
+  const names = (['initiated', 'public'] as const).filter((name) => data[name] !== undefined)
+  if (!names.length) return undefined
+  const answer = (await dispatch('requestCycle', { cycleId }).catch(() => undefined)) as Answer | undefined
+  const isThere = answer && names.every((name) => readAnswer(answer).record.attributes[name] === data[name])
+  return isThere ? answer : undefined
+}
+
 /** Cycles for those who make them: the list, and the one in the wizard. */
 export default {
   belongsTo: 'institution' as const,
@@ -180,6 +189,7 @@ export default {
       const { state, commit, dispatch } = context
       const { opening } = state
       const isNewest = reads.begin()
+      const before = writes
       const request = ask(apiClient.get(path`cycles/${cycleId}`, { include: 'stages', ...params }))
       const result = await request.catch((failure) => {
         if (!isDeleted(failure)) throw failure
@@ -188,9 +198,11 @@ export default {
         void dispatch('newAlert', deletionAlert(entry?.name ?? 'Este processo de formação'))
         throw { ok: false, problem: 'CANCEL_ERROR' } satisfies HttpResult
       })
+      const isWanted = isNewest() && context.state.opening === opening
+      if (isWanted && writes !== before) return dispatch('requestCycle', { cycleId, params })
       const answer = readAnswer(result)
       showChanged(context, answer.record)
-      if (isNewest() && context.state.opening === opening) show(context, answer)
+      if (isWanted) show(context, answer)
       return result
     },
 
@@ -237,7 +249,9 @@ export default {
       const request = ask(apiClient.put(path`cycles/${cycleId}`, { data: { attributes: { ...data } } }))
       const result = await write(request).catch(async (failure) => {
         if (isDeleted(failure)) await context.dispatch('requestCycle', { cycleId })
-        throw failure
+        const switched = isOutage(failure) && (await findSwitched(context, cycleId, data))
+        if (!switched) throw failure
+        return switched
       })
       const { record } = readAnswer(result)
       showChanged(context, record)

@@ -149,3 +149,28 @@ test('the groups of a cycle bring its ticks along', async () => {
   commit('storeGroupTicks')
   expect([getters.hasUnsavedGroups, getters.getLeavingGroups]).toEqual([false, []])
 })
+
+test('a save of groups leaves alone what a colleague has decided meanwhile, and then shows it', async () => {
+  const endPointPath = 'cycles/1/mentored/groups'
+  const load = (parent?: GroupRecord) => dispatch('requestChildren', { parent, endPointPath })
+  await load()
+  for (const name of ['Ensino Fundamental', 'Anos iniciais', 'Alfabetização']) await load(named(name))
+  const [morning, evening, support] = ['manhã', 'noite', 'apoio'].map((name) =>
+    Number(named(`Turma ${name === 'apoio' ? 'de' : 'da'} ${name}`).id),
+  )
+  const place = { cycleId: 1, userRoleInCycle: 'mentored' as const }
+  await dispatch('addGroupsToCycle', { ...place, groupIds: [], excludedIds: [morning] })
+
+  commit('pushUnselectedGroups', evening)
+  commit('pushSelectedGroups', support)
+  expect(getters.getGroupChanges).toEqual({ groupIds: [support], excludedIds: [evening] })
+  // What isn't saved yet stays.
+  await dispatch('followGroups', { endPointPath })
+  expect(getters.hasUnsavedGroups).toBe(true)
+  await dispatch('addGroupsToCycle', { ...place, ...getters.getGroupChanges })
+  commit('storeGroupTicks')
+  expect(getters.getSelectedGroups).toContain(morning)
+  await dispatch('followGroups', { endPointPath })
+  expect(getters.getSelectedGroups).toEqual([Number(named('Turma da tarde').id), support])
+  expect(getters.hasUnsavedGroups).toBe(false)
+})

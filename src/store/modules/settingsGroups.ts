@@ -239,7 +239,11 @@ export default {
     },
 
     /** Others add, rename and remove groups, too: reads again what has come of each list. */
-    async followGroups({ state, commit, dispatch }: Context): Promise<void> {
+    async followGroups(
+      { state, commit, dispatch }: Context,
+      { endPointPath }: { endPointPath?: string } = {},
+    ): Promise<void> {
+      const ticked: GroupRecord[] = []
       for (const [place, before] of Object.entries(state.pages)) {
         const asked = state.changes
         const pages = Math.max(1, Math.ceil(Object.keys(before.names).length / LARGE_PAGE))
@@ -247,12 +251,15 @@ export default {
         let hasMore = true
         for (let number = 1; hasMore && number <= pages; number++) {
           const params = childrenQuery(place, { number, size: LARGE_PAGE })
-          const result = await dispatch('requestGroups', { params })
+          const result = await dispatch('requestGroups', { endPointPath, params })
           groups.push(...result.answered)
           hasMore = Boolean(result.data.links?.next)
         }
         if (state.pages[place] === before) commit('followPlace', { place, groups, hasMore, asked })
+        ticked.push(...groups)
       }
+      // Only these know who takes part.
+      if (endPointPath) commit('renewGroups', ticked.map(asTicked))
     },
 
     // These resolve with nothing when the group was deleted meanwhile, or the one in which it was to stand.

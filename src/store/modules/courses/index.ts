@@ -409,7 +409,7 @@ export default {
 
     /** Forgets what waits for activities that are finished by now. */
     dropAnswers: (context: Context): void =>
-      answers.actions.giveUp(context, ({ cardId }) =>
+      answers.actions.drop(context, ({ cardId }) =>
         Boolean(findCard(context.state.course, cardId)?.finished),
       ),
   },
