@@ -171,6 +171,19 @@ test('what is taught stays as it is until its module is switched off', async ({ 
   await expect(act(page, 'Editar Alfabetização na prática')).toBeVisible()
 })
 
+test('a new link says what keeps it from being saved', async ({ page }) => {
+  await edit(page, 'editora', 'Música na escola', 'Antes da primeira nota')
+  await act(page, 'Criar atividade').first().click()
+  await act(page, 'Link').click()
+  await page.getByRole('textbox', { name: 'Enunciado da atividade' }).fill('Visite o museu')
+  await page.getByLabel('Inserir URL').fill('https://escola.example/museu')
+  await expect(page.getByText('A descrição é obrigatória')).toBeHidden()
+  await act(page, 'Salvar').click({ force: true })
+  await expect(page.getByText('A descrição é obrigatória')).toBeVisible()
+  await page.getByRole('textbox', { name: 'Descreva a atividade' }).fill('Escolha uma obra.')
+  await save(page)
+})
+
 test('a video arrives in the course for which it was sent, whatever is open by then', async ({
   page,
   sample,

@@ -91,6 +91,9 @@ test('a mentor loses no comment to a failure, and takes one back', async ({ page
   await open(page, 'mentora', '/#/mobile/cycle/5/evidences')
   await expect(button(page, 'Concluir esta etapa')).toBeHidden()
   await button(page, 'Assistir a Horta da turma').click()
+  // It is there while the lesson plays, and the controls are gone.
+  await expect(page.locator('.vjs-user-inactive.vjs-playing')).toBeVisible()
+  await expect(button(page, 'Adicionar comentário')).toHaveCSS('opacity', '1')
   await button(page, 'Adicionar comentário').click()
   const form = page.getByRole('dialog', { name: 'Comentário' })
   const text = form.getByRole('textbox', { name: 'Comentário' })
@@ -103,6 +106,7 @@ test('a mentor loses no comment to a failure, and takes one back', async ({ page
   await page.goBack()
   await expect(page.getByRole('dialog', { name: 'O comentário ainda não foi salvo.' })).toBeVisible()
   await page.goBack()
+  await expect(form.getByText('Escolha a classificação do comentário.')).toBeVisible()
   await form.getByLabel('Classificação').click()
   await page.getByRole('option', { name: 'Melhoria' }).click()
   await form.getByLabel('Critérios impactados').click()

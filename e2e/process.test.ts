@@ -82,6 +82,15 @@ test('nobody is welcomed to a process that they have left, and only its people b
   await open(other, 'mentora', '/#/cycle/2')
   await expect(other.getByText('Não é possível acessar ciclos que não estejam em andamento.')).toBeVisible()
 
+  sample.world.growthProcesses.update(process, {
+    status: 'locked',
+    scheduledTo: new Date('2099-03-12T12:00Z'),
+  })
+  await expect(other).toHaveURL(/processes/)
+  await other.goto('/#/cycle/2')
+  await expect(other.getByText('Este estará disponível a partir de 12/03/2099.')).toBeVisible()
+  sample.world.growthProcesses.update(process, { status: 'available' })
+
   await open(page, 'professor', '/#/cycle/7')
   await expect(stages(page)).toContainText('Ciclo finalizado')
   let answer = () => {}

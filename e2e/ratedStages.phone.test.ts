@@ -18,6 +18,7 @@ test('a comment outlives a lost connection, and the teacher reads what the mento
   await text.pressSequentially('O objetivo ')
   await page.context().setOffline(true)
   await expect(page.getByRole('button', { name: 'Você está offline' })).toBeVisible()
+  await expect(page.getByText('Conecte-se à internet para continuar o processo')).toBeVisible()
   await text.pressSequentially('estava claro.')
   await expect(goals.getByRole('radio', { name: 'Proficiente' })).toBeDisabled()
   await page.context().setOffline(false)

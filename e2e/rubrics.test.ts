@@ -277,6 +277,41 @@ test('a criterion takes what two people write of it, and keeps what was typed wh
   await expect(name(dialog(page))).toHaveValue('Conversa longa')
 })
 
+test('a new criterion describes the levels of the scale that a colleague has chosen meanwhile', async ({
+  page,
+  sample,
+}) => {
+  const { criteria, evaluationScales, rubrics, scales } = sample.world
+  const [form] = rubrics.where('name', 'Avaliação para a aprendizagem')
+  const [first, second] = ['Concordância', 'Prática em sala de aula'].map(
+    (name) => scales.where('name', name)[0],
+  )
+  rubrics.update(form, { scaleId: first.id })
+  await openForms(page, 'editora')
+  await act(page, `Editar ${form.name}`).click()
+  await page.getByText('Critérios claros', { exact: true }).click()
+  await act(page, 'Adicionar critério').click()
+  const levels = page.getByRole('dialog').locator('.level-item .name')
+  await expect(levels).toContainText(first.levels.map(({ name }) => name))
+  await name(dialog(page)).fill('Escuta atenta')
+  await act(page, 'Adicionar rubrica').first().click()
+  await page.keyboard.type('Ouve até o fim.')
+
+  rubrics.update(form, { scaleId: second.id })
+  await act(dialog(page), 'Salvar').click()
+  await expect(page.getByText('Outra pessoa trocou a escala deste formulário.')).toBeVisible()
+  await expect(levels).toContainText(second.levels.map(({ name }) => name))
+  await act(dialog(page), 'Salvar').click()
+  const stored = () => criteria.where('name', 'Escuta atenta')
+  await expect.poll(stored).toHaveLength(1)
+  expect(evaluationScales.where('criterionId', stored()[0].id)).toMatchObject(
+    second.levels.map(({ name }, index) => ({
+      levelName: name,
+      descriptors: index ? [] : ['Ouve até o fim.'],
+    })),
+  )
+})
+
 test('a mentor reads a form, at the desk and on a phone', async ({ page, browser, baseURL, sample }) => {
   const phone = await browser.newContext({ ...devices['iPhone 13'], locale: 'pt-BR', baseURL })
   for (const screen of [page, await phone.newPage()]) {

@@ -114,5 +114,7 @@ test('a phone that is opened without a line, and stays open for days, shows what
   await onPhone(page, (phone) =>
     phone.happen('message', { tap: 'foreground', redirect: '/channels/planejamento?videoId=4' }),
   )
-  await expect(page.getByRole('button', { name: 'Assistir a Rodas de conversa com os pequenos' })).toBeVisible()
+  await expect(
+    page.getByRole('button', { name: 'Assistir a Rodas de conversa com os pequenos' }),
+  ).toBeVisible()
 })

@@ -156,12 +156,13 @@ function findCommented(call: MemberCall, { evidence, video }: { evidence: string
   return { ...place, video: found }
 }
 
-/** It speaks of criteria of the cycle's form; those that it had when there was another form can stay. */
+/** It speaks of criteria of the cycle's form; those that it had when there was another form can stay. What isn't sent stays, too. */
 function readComment(
-  { world, attributes }: MemberCall,
+  { world, attributes: sent }: MemberCall,
   { cycle, role }: Pick<ReturnType<typeof findCommented>, 'cycle' | 'role'>,
-  known: readonly number[] = [],
+  former?: Comment,
 ) {
+  const attributes: MemberCall['attributes'] = { ...former, ...sent }
   const { kind, commentedAt } = attributes
   const criterionIds = Array.isArray(attributes.criterionIds) ? attributes.criterionIds.map(Number) : []
   const text = textOf(attributes.text)
@@ -172,7 +173,10 @@ function readComment(
   if (!Number.isInteger(commentedAt))
     throw new Refusal(422, { code: 'not_an_integer', attribute: 'commented_at' })
   const rubric = world.rubrics.find(cycle.rubricId)
-  const offered = [...known, ...(rubric ? criteriaOf(world, rubric).map(({ id }) => id) : [])]
+  const offered = [
+    ...(former?.criterionIds ?? []),
+    ...(rubric ? criteriaOf(world, rubric).map(({ id }) => id) : []),
+  ]
   if (!criterionIds.every((id) => offered.includes(id)))
     throw new Refusal(422, { code: 'inclusion', attribute: 'criterion_ids' })
   return { text, kind: kind as CommentKind, commentedAt: Number(commentedAt), criterionIds }
@@ -196,7 +200,7 @@ function findOwnComment(call: MemberCall, params: { evidence: string; video: str
 
 members.put(`${commentsPath}/:comment`, (call) => {
   const { comment, ...place } = findOwnComment(call, call.params)
-  const fields = readComment(call, place, comment.criterionIds)
+  const fields = readComment(call, place, comment)
   return reply('evidenceComments', call.world.evidenceComments.update(comment, fields))
 })
 

@@ -151,7 +151,8 @@ moderators.delete(formPath, (call) => {
   world.levelingForms.remove(form)
 })
 
-function readMod({ name, description }: Record<string, unknown>) {
+function readMod(attributes: Record<string, unknown>, known?: LevelingMod) {
+  const { name, description } = { ...known, ...attributes }
   if (!textOf(name)) throw new Refusal(422, { code: 'blank', attribute: 'name' })
   return { name: textOf(name), description: textOf(description) }
 }
@@ -171,9 +172,10 @@ moderators.post(modsPath, (call) => {
   return reply('levelingMods', world.levelingMods.add(mod))
 })
 
-moderators.put(modPath, (call) =>
-  reply('levelingMods', call.world.levelingMods.update(openMod(call), readMod(call.attributes))),
-)
+moderators.put(modPath, (call) => {
+  const mod = openMod(call)
+  return reply('levelingMods', call.world.levelingMods.update(mod, readMod(call.attributes, mod)))
+})
 
 moderators.delete(modPath, (call) => {
   const { world } = call
@@ -285,7 +287,10 @@ for (const ownerPath of [formPath, modPath] as const) {
       const owner = openOwner(call)
       const rule = world.levelingFormRules.get(params.rule, owner)
       const others = rulesOf(world, owner).filter(({ id }) => id !== rule.id)
-      return reply('levelingFormRules', world.levelingFormRules.update(rule, readRule(attributes, others)))
+      return reply(
+        'levelingFormRules',
+        world.levelingFormRules.update(rule, readRule({ ...rule, ...attributes }, others)),
+      )
     },
     { takesRecords: true },
   )

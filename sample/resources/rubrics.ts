@@ -1,3 +1,4 @@
+import { toSnakeCase } from '../../src/helpers/stringHelpers'
 import type { MemberCall } from '../access'
 import {
   changesOf,
@@ -176,7 +177,7 @@ export function criteriaOf(world: World, { id }: Row): Readonly<Criterion>[] {
   ]
 }
 
-/** Records that come inside another one. One without an `id` is new, even when its like is there. */
+/** Records that come inside another one, with what was changed of them. One without an `id` is new, even when its like is there. */
 function writeNested<R extends Row, Owner extends Partial<R>>(
   table: Table<R>,
   owner: Owner,
@@ -191,7 +192,10 @@ function writeNested<R extends Row, Owner extends Partial<R>>(
       continue
     }
     const fields = read(entry) as unknown as Omit<R, 'id'>
-    const row = known ? table.update(known, fields) : table.add({ ...owner, ...fields })
+    const sent = Object.entries(fields).filter(([name]) => toSnakeCase(name) in entry)
+    const row = known
+      ? table.update(known, Object.fromEntries(sent) as Partial<R>)
+      : table.add({ ...owner, ...fields })
     writeBelow?.(row, entry)
   }
 }

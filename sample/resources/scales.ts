@@ -24,9 +24,10 @@ moderators.post('scales', ({ world, institution, attributes }) =>
   reply('scales', world.scales.add({ institutionId: institution.id, ...readScale(attributes) })),
 )
 
-moderators.put('scales/:id', (call) =>
-  reply('scales', call.world.scales.update(findUnused(call), readScale(call.attributes))),
-)
+moderators.put('scales/:id', (call) => {
+  const scale = findUnused(call)
+  return reply('scales', call.world.scales.update(scale, readScale({ ...scale, ...call.attributes })))
+})
 
 moderators.delete('scales/:id', (call) => {
   call.world.scales.remove(findUnused(call))

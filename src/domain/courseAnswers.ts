@@ -18,6 +18,10 @@ export interface GivenAnswer {
 export const nameOf = ({ cardId, key }: Pick<GivenAnswer, 'cardId' | 'key'>) =>
   [cardId, key.choiceId, key.choiceColumnAId].join('/')
 
+/** Under it stands what could no longer be sent. */
+export const unsentName = (answer: Pick<GivenAnswer, 'cardId' | 'key'>) => `answers/${nameOf(answer)}`
+export const isUnsentOf = (cardId: number) => (name: string) => name.startsWith(`answers/${cardId}/`)
+
 export const findAnswer = (answers: readonly CourseAnswer[], { key }: Pick<GivenAnswer, 'key'>) =>
   answers.find((answer) =>
     Object.entries(key).every(([name, id]) => Number(answer[name as keyof AnswerKey]) === Number(id)),

@@ -243,7 +243,7 @@ test('dates, titles and statements are joined one by one, and switches stay on f
   const dated = (...executeAt: string[]) => ({ ...read, executeAt, recurrenceActive: executeAt.length > 0 })
   const follow = (mine: CycleForm, theirs: CycleForm) => followForm({ was: read, mine }, theirs)
   const added = dated('--01-01', '--02-02', '--03-03')
-  expect(follow(added, dated('--02-02', '--04-04')).executeAt).toEqual(['--02-02', '--04-04', '--03-03'])
+  expect(follow(added, dated('--02-02', '--04-04')).executeAt).toEqual(['--02-02', '--03-03', '--04-04'])
   expect(follow(added, dated())).toMatchObject({ executeAt: ['--03-03'], recurrenceActive: true })
   expect(follow(read, dated())).toMatchObject({ executeAt: [], recurrenceActive: false })
 

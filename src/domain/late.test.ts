@@ -88,6 +88,12 @@ test('a new order goes as long as nobody else has changed the list', () => {
   expect(settle({ was: ['2', '1'], mine: ['1', '2'] }, ['2', '1'], rule).value).toEqual(['1', '2'])
 })
 
+test('texts that were changed in two places keep their places', () => {
+  const rule = eachItem<string>((text) => text, keepMine)
+  const change = { was: ['a', 'b', 'c'], mine: ['A', 'b', 'new', 'c'] }
+  expect(settle(change, ['c', 'a', 'b', 'd'], rule).value).toEqual(['A', 'c', 'b', 'new', 'd'])
+})
+
 test.each([
   ['a choice that was made after the return', 20, false],
   ['one that was made before it', 5, true],

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import {
+  fitLevels,
   followContent,
   hasCriteria,
   mergeAnswer,
@@ -30,42 +31,48 @@ const read = (text: string): Criterion[] =>
         ...(mark === '+' && { temporaryId: name }),
       }
     })
-const places = (items: { name: string | null; number: number }[] | undefined) =>
-  items?.map(({ name, number }) => `${name}${number}`).join(' ')
+const places = (items: { id?: string; name?: string; number?: number }[] | undefined) =>
+  items?.map(({ id, name, number }) => `${id ?? name}${number}`).join(' ')
 
 test.each([
   ['A1 B2 C3', undefined],
   ['A1- B2 C3', 'A0 B1 C2'],
-  ['A1 B2- C3', 'A1 B1 C2'],
-  ['C3 A1 B2+', 'A1 B2 C3'],
-  ['D+ A2 E+ B1', 'B1 A2 D3 E4'],
+  ['A1 B2- C3', 'B1 C2'],
+  ['C3 A1 B2+', 'B2'],
+  ['D+ A2 E+ B1', 'D3 E4'],
 ])('a save of the criteria %s sends %s', (criteria, sent) => {
   const { attributes } = writeRubric(form, { criteria: read(criteria), competencies: [] }).data
   expect(places('criteria_attributes' in attributes ? attributes.criteria_attributes : undefined)).toBe(sent)
 })
 
-test('a competency sends its criteria when one of them has changed', () => {
-  const evaluationScales = [{ id: '5', level: 1, levelName: 'Sim', descriptors: ['a'] }]
+test('a competency sends the criteria of its own that have changed', () => {
+  const evaluationScales = [
+    { id: '5', level: 1, levelName: 'Sim', descriptors: ['a'] },
+    { id: '6', level: 2, levelName: 'Sempre', descriptors: [] },
+  ]
   const competencies: Competency[] = [
     { id: '1', name: 'Um', number: 1, criteria: read('A1') },
     { id: '2', name: 'Dois', number: 2, wasCriteriaChanged: true, criteria: read('A1 B2') },
   ]
-  competencies[1].criteria![1] = { ...competencies[1].criteria![1], ...added, evaluationScales }
+  const before = { ...competencies[1].criteria![1], examples: [], evaluationScales }
+  const changed = [{ ...evaluationScales[0], descriptors: ['a', 'b'] }, evaluationScales[1]]
+  competencies[1].criteria![1] = {
+    ...before,
+    ...added,
+    read: before,
+    examples: ['b'],
+    evaluationScales: changed,
+  }
   const content = { competencies, criteria: [] }
   const { attributes } = writeRubric({ ...form, byCriteria: false }, content).data
-  expect(attributes).toMatchObject({
-    competencies_attributes: [
-      { id: '1', number: 1 },
-      {
-        id: '2',
-        criteria_attributes: [
-          { id: 'A', number: 1 },
-          { id: 'B', number: 2, evaluation_scales_attributes: [{ id: '5', level: 1, level_name: 'Sim' }] },
-        ],
-      },
-    ],
-  })
-  expect(Object.values(attributes).flat()[4]).not.toHaveProperty('criteria_attributes')
+  expect('competencies_attributes' in attributes && attributes.competencies_attributes).toEqual([
+    {
+      id: '2',
+      criteria_attributes: [
+        { id: 'B', examples: ['b'], evaluation_scales_attributes: [{ id: '5', descriptors: ['a', 'b'] }] },
+      ],
+    },
+  ])
 })
 
 test.each([
@@ -92,6 +99,8 @@ test.each([
   expect(hasCriteria(structure)).toBe(result)
 })
 
+const wrap = (criteria: Criterion[]) => ({ criteria, competencies: [] })
+
 test('an answer brings ids to what was changed meanwhile, and replaces all else', () => {
   const level = { level: 1, levelName: 'Sim' }
   const sent: Criterion[] = [
@@ -112,7 +121,6 @@ test('an answer brings ids to what was changed meanwhile, and replaces all else'
     { id: '8', name: 'Três', number: 2, evaluationScales: [{ ...level, id: '80' }] },
     { id: '9', name: 'Quatro', number: 3 },
   ]
-  const wrap = (criteria: Criterion[]) => ({ criteria, competencies: [] })
   const { criteria } = mergeAnswer(wrap(answered), wrap(sent), wrap(held))
   expect(criteria).toEqual([
     { id: '1', name: 'UM', number: 1 },
@@ -124,8 +132,9 @@ test('an answer brings ids to what was changed meanwhile, and replaces all else'
       key: 't3',
       openedTab: true,
       evaluationScales: [{ ...level, id: '80' }],
+      read: answered[1],
     },
-    { id: '9', name: 'Quatro', number: 3, temporaryId: 't4', key: 't4', _destroy: true },
+    { id: '9', name: 'Quatro', number: 3, temporaryId: 't4', key: 't4', _destroy: true, read: answered[2] },
     { name: 'Cinco', temporaryId: 't5' },
   ])
 
@@ -152,8 +161,7 @@ test('what was changed here is laid over what others have made of a form since',
     { id: '7', name: 'Novo', number: 4 },
   ]
   const follow = (isDoubtful: boolean) =>
-    followContent({ criteria: held, competencies: [] }, { criteria: stored, competencies: [] }, isDoubtful)
-      .criteria
+    followContent(wrap(held), wrap(stored), isDoubtful ? wrap(held) : undefined).criteria
   const certain = follow(false)
   expect(certain).toMatchObject([
     { id: '1', name: 'Um, de outra pessoa', number: 2, openedTab: true },
@@ -165,6 +173,53 @@ test('what was changed here is laid over what others have made of a form since',
   ])
   // After a save whose answer was lost, that is the one that was made here.
   expect(follow(true).map(({ id }) => id)).toEqual(['1', '2', '5', '7', undefined])
+})
+
+test('of a criterion that both have changed, each text stays', () => {
+  const read: Criterion = {
+    id: '1',
+    name: 'Escuta',
+    description: 'a',
+    number: 1,
+    examples: ['a', 'b'],
+    evaluationScales: [
+      { id: '5', level: 1, levelName: 'Sim', descriptors: ['a'] },
+      { id: '6', level: 2, levelName: 'Sempre', descriptors: ['a'] },
+    ],
+  }
+  const change = (name: string, examples: string[], [one, two]: string[][]): Criterion => ({
+    ...read,
+    name,
+    examples,
+    evaluationScales: [
+      { ...read.evaluationScales![0], descriptors: one },
+      { ...read.evaluationScales![1], descriptors: two },
+    ],
+  })
+  const held = { ...change('Escuta', ['A', 'b'], [['a', 'mine'], ['a']]), ...added, read }
+  const stored = change('Fala', ['a', 'b', 'c'], [['a', 'theirs'], ['b']])
+  const { criteria } = followContent(wrap([held]), wrap([stored]))
+  const both = change('Fala', ['A', 'b', 'c'], [['a', 'mine', 'theirs'], ['b']])
+  expect(criteria).toMatchObject([{ ...both, read: stored }])
+
+  // What was sent without an answer, and typed back since, is no colleague's.
+  const tried = { ...held, name: 'Fala' }
+  expect(followContent(wrap([held]), wrap([stored]), wrap([tried])).criteria[0].name).toBe('Escuta')
+})
+
+test('new criteria take the levels of the scale that somebody else has chosen', () => {
+  const describe = (text: string) =>
+    text.split(' ').map((word) => {
+      const [levelName, level, ...descriptors] = word.split(':')
+      return { level: Number(level), levelName, descriptors }
+    })
+  const levels = [
+    { name: 'Sim', value: 1 },
+    { name: 'Sempre', value: 2 },
+  ]
+  const fit = (text: string) => fitLevels(describe(text), levels)
+  expect(fit('N:-1:n A:1:a B:2:b C:3:c')).toEqual(describe('Sim:1:a Sempre:2:n:b:c'))
+  expect(fit('Sempre:2 Sim:1:a')).toEqual(describe('Sempre:2 Sim:1:a'))
 })
 
 test.each([

@@ -1,5 +1,6 @@
 import { changesSince } from '@/helpers/changes'
-import type { Scale } from './scales'
+import { eachField, eachItem, keepMine, settle, type Rule } from './late'
+import type { Level, Scale } from './scales'
 
 /** What the server names of related records. */
 interface Link {
@@ -141,11 +142,14 @@ interface Structure {
   competencies?: readonly (Removable & { criteria?: readonly Removable[] })[]
 }
 
+const criteriaOf = ({ byCriteria, criteria, competencies }: Structure) =>
+  kept(byCriteria ? criteria : kept(competencies).flatMap(({ criteria = [] }) => criteria))
+
 /** Without any a form can't be used. With one its scale stays, for every criterion describes the levels. */
-export const hasCriteria = ({ byCriteria, criteria, competencies }: Structure): boolean =>
-  byCriteria
-    ? kept(criteria).length > 0
-    : kept(competencies).some(({ criteria }) => kept(criteria).length > 0)
+export const hasCriteria = (form: Structure): boolean => criteriaOf(form).length > 0
+
+/** Nobody can choose another scale any more. */
+export const isScaleSettled = (form: Structure): boolean => criteriaOf(form).some(({ id }) => id)
 
 /** Finds an item by its `id`, or by a `temporaryId` that it has or had. */
 export function findItem<T extends Item>(
@@ -165,7 +169,8 @@ export function putItem<T extends Item>(items: readonly T[], item: T, opened = t
   if (!held) return [...items, opened ? { ...item, openedTab: true } : { ...item }]
   // A dialog may have been opened before these were known.
   const { id, number } = held
-  return items.map((one) => (one === held ? { ...held, ...item, id, number } : one))
+  const read = id ? (item.read ?? held.read ?? held) : undefined
+  return items.map((one) => (one === held ? { ...held, ...item, id, number, read } : one))
 }
 
 export function putCriterion(criteria: readonly Criterion[], criterion: Criterion, opened?: boolean) {
@@ -202,23 +207,46 @@ function numberItems<T extends Item>(items: readonly T[]): Map<T, number> {
   )
 }
 
+type Written = Pick<Criterion, 'name' | 'description' | 'examples' | 'evaluationScales'>
+
+const textsOf = ({ name, description, examples }: Written): Written => ({ name, description, examples })
+const writtenOf = (item: Written) => ({ ...textsOf(item), evaluationScales: item.evaluationScales })
+
+/** A new record goes with all that it has, a known one with what was changed of it. */
+const levelAttributes = (
+  described: readonly LevelDescription[] = [],
+  read: readonly LevelDescription[] = [],
+) =>
+  described.flatMap((one) => {
+    const known = one.id && read.find(({ id }) => id === one.id)
+    const changes = known ? changesSince(known, one) : one
+    return Object.keys(changes).length ? [{ id: one.id, ...changes, level_name: changes.levelName }] : []
+  })
+
+function itemAttributes<T extends Item>(item: T, number: number, below: object): object[] {
+  const { id, read, _destroy } = item
+  if (id && _destroy) return [{ id, number, _destroy }]
+  if (!id || (isChanged(item) && !read)) return [{ ...item, read: undefined, number, ...below }]
+  const place = number === item.number ? {} : { number }
+  const changes = { ...(read && changesSince(textsOf(read), textsOf(item))), ...place, ...below }
+  return Object.keys(changes).length ? [{ id, ...changes }] : []
+}
+
 const criteriaAttributes = (criteria: readonly Criterion[]) =>
-  [...numberItems(criteria)].map(([criterion, number]) => ({
-    ...criterion,
-    read: undefined,
-    number,
-    evaluation_scales_attributes: (criterion.evaluationScales ?? []).map((description) => ({
-      ...description,
-      level_name: description.levelName,
-    })),
-  }))
+  [...numberItems(criteria)].flatMap(([criterion, number]) => {
+    const { evaluationScales, read } = criterion
+    const levels = isChanged(criterion) ? levelAttributes(evaluationScales, read?.evaluationScales) : []
+    return itemAttributes(criterion, number, levels.length ? { evaluation_scales_attributes: levels } : {})
+  })
 
 type Content = Pick<Rubric, 'competencies' | 'criteria'>
 /** The editor's own copy: what it holds of competencies and criteria isn't looked at. */
 export type RubricFields = Pick<Rubric, 'id' | 'name' | 'description' | 'byCriteria' | 'scale'>
+/** What goes to the server: of a form that is there already, the fields that were changed. */
+export type RubricChanges = Partial<RubricFields> & Pick<RubricFields, 'id' | 'byCriteria'>
 
-/** The body of a save. It lists competencies and criteria once one of them has changed. */
-export function writeRubric({ name, description, scale, byCriteria }: RubricFields, content: Content) {
+/** The body of a save. It lists the competencies and criteria that are new or changed. */
+export function writeRubric({ name, description, scale, byCriteria }: RubricChanges, content: Content) {
   const { competencies, criteria } = content
   const attributes = {
     name,
@@ -233,14 +261,11 @@ export function writeRubric({ name, description, scale, byCriteria }: RubricFiel
   }
   if (!competencies.some((item) => isChanged(item) || item.wasCriteriaChanged))
     return { data: { attributes } }
-  const competencies_attributes = [...numberItems(competencies)].map(([competency, number]) => ({
-    ...competency,
-    read: undefined,
-    number,
-    ...(competency.criteria?.some(isChanged) && {
-      criteria_attributes: criteriaAttributes(competency.criteria),
-    }),
-  }))
+  const competencies_attributes = [...numberItems(competencies)].flatMap(([competency, number]) => {
+    const { criteria } = competency
+    const below = criteria?.some(isChanged) ? { criteria_attributes: criteriaAttributes(criteria) } : {}
+    return itemAttributes(competency, number, below)
+  })
   return { data: { attributes: { ...attributes, competencies_attributes } } }
 }
 
@@ -270,7 +295,7 @@ function mergeItems<T extends Item>(
     if (!now) return item
     const { id, number } = item
     const { openedTab, key = now.id ? undefined : now.temporaryId } = now
-    const own = now === before ? item : { ...now, id, number, read: now.read && item }
+    const own = now === before ? item : { ...now, id, number, read: item }
     return { ...own, openedTab, key, ...mergeInside(item, before, now) }
   })
   return [...merged, ...held.filter((item) => !findItem(sent, item))]
@@ -293,20 +318,37 @@ export const mergeAnswer = (answered: Content, sent: Content, held: Content): Co
   ),
 })
 
+/** Missing as long as there is nothing in it. */
+const maybeList =
+  <T>(rule: Rule<T[]>): Rule<T[] | undefined> =>
+  ({ was, mine, tried = [] }, theirs) =>
+    rule({ was: was ?? [], mine: mine ?? [], tried: tried.map((one) => one ?? []) }, theirs ?? [])
+
+const texts = maybeList(eachItem<string>((text) => text, keepMine))
+const levelDescription = eachField<LevelDescription>({ descriptors: texts }, keepMine)
+const writtenHere = eachField<Written>(
+  { examples: texts, evaluationScales: maybeList(eachItem(({ level }) => level, levelDescription)) },
+  keepMine,
+)
+
 /**
  * What the server has by now, with all that was changed here laid over it. What somebody else has removed goes, unless it
- * was changed here: then it is new. After a save whose answer was lost, a new item may have been made: its name tells.
+ * was changed here: then it is new. `tried` was sent without an answer: the server may have any of it, and a new item is
+ * found there by its name.
  */
 function followItems<T extends Competency & Criterion>(
   held: readonly T[] = [],
   stored: readonly T[] | undefined,
-  isDoubtful: boolean,
-  followInside: (item: T, found?: T) => Partial<T>,
+  tried: readonly T[] = [],
+  followInside: (item: T, found?: T, tried?: T) => Partial<T>,
 ): T[] {
   const isOwn = (item: T) => isChanged(item) || Boolean(item.wasCriteriaChanged)
   const left = new Set(held)
   const isMade = (item: T, found: T) =>
-    isDoubtful && !item.id && !item._destroy && item.name === found.name && !findItem(held, { id: found.id })
+    !item.id &&
+    !item._destroy &&
+    findItem(tried, item)?.name === found.name &&
+    !findItem(held, { id: found.id })
   const followed = (stored ?? []).map((found) => {
     const item = [...left].find((one) => one.id === found.id || isMade(one, found))
     if (!item) return found
@@ -314,13 +356,20 @@ function followItems<T extends Competency & Criterion>(
     const { id, number } = found
     const { key, openedTab, wasCriteriaChanged } = item
     const marks = { key, openedTab, wasCriteriaChanged }
+    const before = findItem(tried, item)
     if (!isChanged(item)) {
       const own = { ...found, ...marks }
-      return isOwn(item) ? { ...own, ...followInside(item, found) } : own
+      return isOwn(item) ? { ...own, ...followInside(item, found, before) } : own
     }
-    const { read, temporaryId } = item
-    const own = read ? { ...found, ...changesSince(read, item), ...marks, temporaryId, read: found } : item
-    return { ...own, id, number, ...followInside(item, found) }
+    const { read, temporaryId, _destroy } = item
+    const change = {
+      was: writtenOf(read ?? found),
+      mine: writtenOf(item),
+      tried: before && [writtenOf(before)],
+    }
+    const { value } = settle(change, writtenOf(found), writtenHere)
+    const own = { ...found, ...value, ...marks, temporaryId, _destroy, read: found }
+    return { ...own, id, number, ...followInside(item, found, before) }
   })
   // Where all around it is gone, all of it is new.
   const added = [...left].filter((item) => !item._destroy && (isOwn(item) || !stored))
@@ -328,28 +377,66 @@ function followItems<T extends Competency & Criterion>(
     ...followed,
     ...added.map((item) => {
       const { id, key = id, temporaryId = id } = item
-      return { ...item, id: undefined, key, temporaryId, ...followInside(item) } as T
+      return { ...item, id: undefined, read: undefined, key, temporaryId, ...followInside(item) } as T
     }),
   ]
 }
 
-const followCriteria = (
-  held: Criterion[] | undefined,
-  stored: Criterion[] | undefined,
-  isDoubtful: boolean,
-) =>
-  followItems(held, stored, isDoubtful, ({ evaluationScales = [], read }, found) => {
-    if (!found) return { evaluationScales: evaluationScales.map((one) => ({ ...one, id: undefined })) }
-    const isKept = read && !changesSince({ all: read.evaluationScales ?? [] }, { all: evaluationScales }).all
-    return isKept ? {} : { evaluationScales: identify(evaluationScales, found.evaluationScales) }
-  })
+const followCriteria = (held?: Criterion[], stored?: Criterion[], tried?: Criterion[]) =>
+  followItems(held, stored, tried, ({ evaluationScales = [] }, found) =>
+    found ? {} : { evaluationScales: evaluationScales.map((one) => ({ ...one, id: undefined })) },
+  )
 
-export const followContent = (held: Content, stored: Content, isDoubtful = false): Content => ({
-  criteria: followCriteria(held.criteria, stored.criteria, isDoubtful),
-  competencies: followItems(held.competencies, stored.competencies, isDoubtful, ({ criteria }, found) => ({
-    criteria: followCriteria(criteria, found && (found.criteria ?? []), isDoubtful),
-  })),
+export const followContent = (held: Content, stored: Content, tried?: Content): Content => ({
+  criteria: followCriteria(held.criteria, stored.criteria, tried?.criteria),
+  competencies: followItems(
+    held.competencies,
+    stored.competencies,
+    tried?.competencies,
+    ({ criteria }, found, before) => ({
+      criteria: followCriteria(criteria, found && (found.criteria ?? []), before?.criteria),
+    }),
+  ),
 })
+
+/**
+ * Somebody else can have chosen another scale since its levels were described: what was written goes along, level by level,
+ * to the highest one where there is no such level any more.
+ */
+export function fitLevels(described: LevelDescription[], levels: readonly Level[]): LevelDescription[] {
+  const isFit =
+    levels.length === described.length &&
+    levels.every(({ name, value }) =>
+      described.some(({ level, levelName }) => level === value && levelName === name),
+    )
+  if (isFit || !levels.length) return described
+  const highest = Math.max(...levels.map(({ value }) => value))
+  const placeOf = ({ level }: LevelDescription) =>
+    levels.some(({ value }) => value === level) ? level : highest
+  return levels.map(({ name, value }) => {
+    const known = described.filter((one) => placeOf(one) === value)
+    return {
+      level: value,
+      levelName: name,
+      descriptors: known.flatMap(({ descriptors }) => descriptors ?? []),
+    }
+  })
+}
+
+export const scaleNotice =
+  'Outra pessoa trocou a escala deste formulário. Confira o que você escreveu para cada nível.'
+
+/** The same for the criteria that the server doesn't have yet. */
+export function fitContent({ competencies, criteria }: Content, levels: readonly Level[]): Content {
+  const fit = (items: Criterion[]) =>
+    items.map((one) =>
+      one.id ? one : { ...one, evaluationScales: fitLevels(one.evaluationScales ?? [], levels) },
+    )
+  return {
+    competencies: competencies.map((one) => (one.criteria ? { ...one, criteria: fit(one.criteria) } : one)),
+    criteria: fit(criteria),
+  }
+}
 
 /** A checklist takes every answer, a selection list one for each stage of a process. */
 export function recordAnswer(answers: readonly RubricAnswer[], answer: RubricAnswer): RubricAnswer[] {

@@ -52,7 +52,7 @@ test.each([
     levels: read(text),
   }))
   const others = { ...stored, name: 'Outra', description: 'De outra pessoa' }
-  expect(followScale(before, { ...edited, name: 'Minha' }, others)).toEqual({
+  expect(followScale({ was: before, mine: { ...edited, name: 'Minha' } }, others)).toEqual({
     ...result,
     name: 'Minha',
     description: 'De outra pessoa',

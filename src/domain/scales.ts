@@ -1,4 +1,4 @@
-import { changesSince } from '@/helpers/changes'
+import { eachField, keepMine, settle, type Late, type Rule } from './late'
 
 export interface Level {
   name: string
@@ -78,21 +78,21 @@ export const countForms = ({ relationships }: Scale) => relationships?.rubrics?.
  * The same for levels: names and new levels of both stay. Once either has taken one away they count otherwise, and those of
  * whoever saves hold.
  */
-function followLevels(read: Level[], edited: Level[], stored: Level[]): Level[] {
+const followLevels: Rule<Level[]> = ({ was: read, mine: edited, tried = [] }, stored) => {
   const nameOf = (levels: Level[], value: number) => levels.find((level) => level.value === value)?.name
   const has = (levels: Level[]) => read.every(({ value }) => nameOf(levels, value) !== undefined)
-  if (!has(edited) || !has(stored)) return edited
+  if (!has(edited) || !has(stored)) return { value: edited }
   const longer = edited.length > stored.length ? edited : stored
-  return longer.map(({ value }) => {
+  const value = longer.map(({ value }) => {
     const own = nameOf(edited, value)
-    const name = own === undefined || own === nameOf(read, value) ? nameOf(stored, value) : own
+    const isKept = [read, ...tried].every((levels) => nameOf(levels, value) === own)
+    const name = own === undefined || isKept ? nameOf(stored, value) : own
     return { name: name ?? '', value }
   })
+  return { value }
 }
 
-/** What others have made of it since it was `read`, with all that was changed here laid over it. */
-export function followScale(read: Attributes, edited: Attributes, stored: Attributes): Attributes {
-  const changes = changesSince(read, edited)
-  if (changes.levels) changes.levels = followLevels(read.levels, edited.levels, stored.levels)
-  return { ...stored, ...changes }
-}
+/** What others have made of it since it was read, with all that was changed here laid over it. */
+export const followScale = (change: Late<Attributes>, stored: Attributes): Attributes => ({
+  ...settle(change, stored, eachField<Attributes>({ levels: followLevels }, keepMine)).value,
+})

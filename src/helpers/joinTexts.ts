@@ -29,7 +29,7 @@ const joinBy =
   (split: (text?: string) => string[], nameOf = (part: string) => part) =>
   (text: string, { before, now }: Versions): string => {
     const known = new Set([text, ...before].flatMap((version) => split(version).map(nameOf)))
-    const added = split(now).filter((part) => !known.has(nameOf(part)))
+    const added = split(now).filter((part) => nameOf(part) && !known.has(nameOf(part)))
     return text + added.join('')
   }
 

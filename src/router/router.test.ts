@@ -96,6 +96,8 @@ describe('on the desktop', () => {
     ['admin', '/settings', '/settings/users', false],
     ['editor', '/institution/configuration', '/courses', true],
     ['viewer', '/reports', '/processes/mentored', true],
+    ['viewer', '/reports/formations', '/processes/mentor', false],
+    ['viewer', '/reports/formations/3/mentors', '/processes/mentored', true],
     ['gestor', '/reports/courses/3', '/reports/courses/3', false],
     ['editor', '/nest', '/courses', true],
     ['admin', '/nest', '/courses', false],

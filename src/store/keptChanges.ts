@@ -15,7 +15,8 @@ function holdPage() {
   navigator.locks?.request(lockOf(pageId), () => new Promise(() => {})).catch(() => {})
 }
 
-const beginningOf = ({ getUser, getCurrentInstitution }: RootGetters, part: string) =>
+/** All that lies under it goes when the user signs out, who is asked first. */
+export const beginningOf = ({ getUser, getCurrentInstitution }: RootGetters, part: string) =>
   `${KEY}/${getUser.id}/${getCurrentInstitution.id}/${part}/`
 
 /** What waits for the server is kept on the device, by user and institution: phones drop pages from memory unasked. */

@@ -1,4 +1,5 @@
 import { sameId } from '@/helpers/ids'
+import { isOutage, type HttpResult } from '@/services/http'
 import type { RootGetters } from './typing'
 
 interface Context {
@@ -23,3 +24,16 @@ export const ofProcess =
     }
     return action({ ...context, commit }, ...payload)
   }
+
+/** Whatever is written to the open process. Refused, it tells the page around: others have gone on with it, it seems. */
+export async function writeToProcess<T>({ commit, rootGetters }: Context, request: Promise<T>): Promise<T> {
+  const { id } = rootGetters.getGrowthProcess
+  try {
+    return await request
+  } catch (failure) {
+    const isRefused = !isOutage(Object(failure) as HttpResult)
+    if (isRefused && sameId(rootGetters.getGrowthProcess.id, id))
+      commit('noteRefusal' as never, undefined as never, { root: true })
+    throw failure
+  }
+}

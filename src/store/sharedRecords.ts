@@ -1,5 +1,6 @@
 import { html } from '@/helpers/html'
-import { ErrorForUser } from '@/services/failures'
+import { persist } from '@/platform/connection'
+import { ErrorForUser, isCancelled } from '@/services/failures'
 import { isOutage, type HttpResult } from '@/services/http'
 import type { ModuleContext } from './typing'
 
@@ -66,6 +67,8 @@ export async function createOnce<Item extends { id?: unknown }, Result>(
 }
 
 interface SharedRecord {
+  /** Names it: "rubrics/7". */
+  place: string
   /** The editor still shows it. */
   isOpen(): boolean
   /** Reads it again, and resolves with whether it is still there. If it isn't, the user has been told. */
@@ -74,12 +77,29 @@ interface SharedRecord {
   lock(): string | false
 }
 
-/** Whatever an editor writes of a record. Refused, the record is read again, and the failure says why. */
-export async function editShared<T>(request: Promise<T>, { isOpen, follow, lock }: SharedRecord): Promise<T> {
+/** Those that are being read again. */
+const unsure = new Set<string>()
+
+/** The server may have carried out a write that found no answer: what has come of it is shown as soon as there is a line. */
+async function readAgain({ place, isOpen, follow }: SharedRecord) {
+  if (unsure.has(place)) return
+  unsure.add(place)
+  const read = async () => void (isOpen() && (await follow()))
+  await persist(new AbortController().signal, read).catch(() => {})
+  unsure.delete(place)
+}
+
+/**
+ * Whatever an editor writes of a record. Refused, the record is read again, and the failure says why. Without an answer it is
+ * read again in the background.
+ */
+export async function editShared<T>(request: Promise<T>, record: SharedRecord): Promise<T> {
+  const { isOpen, follow, lock } = record
   try {
     return await request
   } catch (failure) {
     const { status } = Object(failure) as HttpResult
+    if (!isCancelled(failure) && isOutage(Object(failure) as HttpResult)) void readAgain(record)
     if ((status !== 404 && status !== 422) || !isOpen()) throw failure
     const isThere = await follow().catch(() => true)
     if (!isThere) throw { ok: false, status, problem: 'CANCEL_ERROR' } satisfies HttpResult

@@ -165,7 +165,9 @@ export default defineComponent({
     async readCourse() {
       const { courseId, processId } = this.mode
       if (processId && !sameId(this.growthProcess.id, processId)) await this.requestGrowthProcess(processId)
-      await this.fetchCourse({ courseId, path: coursePath(this.mode, this.stageId) })
+      const path = coursePath(this.mode, this.stageId)
+      // Its own address is the user's, whatever they do there.
+      await this.fetchCourse({ courseId, path, isLearning: this.isLearning || undefined })
     },
     /** What takes no more answers lets the learner pass: how often it was sent, only its view record says. */
     async countAttempts(): Promise<void> {

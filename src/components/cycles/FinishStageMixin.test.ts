@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest'
 import type { GrowthStage } from '@/domain/processes'
 import { mayLeavePage } from '@/helpers/unsavedWork'
 import { rootStore } from '@/store'
+import { advance } from '../../../sample/resources/processes'
 import { sample, signIn } from '../../../testing/setup'
 import FinishStageMixin from './FinishStageMixin'
 
@@ -39,4 +40,35 @@ test('a process is left once its pictures are in their texts, and asks about one
     await leaving
   }
   expect(ends).toEqual(['arrived', 'left', 'stayed', 'left'])
+})
+
+test('after a refusal the process is read again, and whoever is shut out can copy what they typed', async () => {
+  const { commit, dispatch, getters } = rootStore
+  await signIn('professor')
+  await dispatch('requestGrowthProcess', 3)
+  const page = open()
+  const { id } = getters.getGrowthStages.find(({ type }) => type === 'evidences')!
+  advance(sample.world, sample.world.growthProcesses.get(3))
+  await expect(dispatch('evidence/deleteVideo', { evidenceId: id, videoIdArray: [1] })).rejects.toBeDefined()
+  const step = () => getters.getGrowthStages.find(({ type }) => type === 'evidences')!.attributes.step
+  await vi.waitFor(() => expect(step()).toBe('mentoring'))
+  page.unmount()
+
+  await signIn('mentora')
+  await dispatch('requestGrowthProcess', 8)
+  const other = open()
+  const goBack = vi.spyOn(other.vm, 'goBack')
+  const { growthProcesses } = sample.world
+  growthProcesses.update(growthProcesses.get(8), { mentorId: 1 })
+  const feedback = getters.getGrowthStages.find(({ type }) => type === 'feedbacks')!
+  const stage = { type: 'feedbacks' as const, id: feedback.id, processId: '8' }
+  void dispatch('ratedChanges/change', {
+    change: { kind: 'comment', stage, value: 'Muito bem', commentId: null },
+  })
+  const alerts = () => getters.getAlerts.map(({ html }) => html).join()
+  await vi.waitFor(() => expect(alerts()).toContain('Este processo não está mais disponível. Antes de sair'))
+  expect(goBack).not.toHaveBeenCalled()
+  await dispatch('ratedChanges/drop', stage)
+  commit('noteRefusal')
+  await vi.waitFor(() => expect(goBack).toHaveBeenCalled())
 })

@@ -1,4 +1,5 @@
 import { defineComponent } from 'vue'
+import { sameId } from '@/helpers/ids'
 import { onReturn } from '@/helpers/returns'
 import { persist } from '@/platform/connection'
 import { isOutage, type HttpResult } from '@/services/http'
@@ -14,7 +15,12 @@ export default defineComponent({
     getGrowthProcess: 'getGrowthProcess',
     isOnline: 'isOnline',
     isOnPhone: 'offlineCycles/holds',
+    changes: 'ratedChanges/getChanges',
+    refusals: 'getProcessRefusals',
   }),
+  watch: {
+    refusals: 'followOthers',
+  },
   created() {
     pages.add(this.$.uid)
     this.stopFollowing = onReturn(() => void this.followOthers())
@@ -51,9 +57,18 @@ export default defineComponent({
         const { status } = Object(failure) as HttpResult
         if (status !== 403 && status !== 404) return
         const html = 'Este processo não está mais disponível.'
-        void this.newAlert({ context: 'warning', html })
-        this.goBack()
+        // Once the page has gone, nobody could copy it.
+        const hint = this.hasTyped(id) ? ' Antes de sair, copie o que ainda não foi enviado.' : ''
+        void this.newAlert({ context: 'warning', html: html + hint })
+        if (!hint) this.goBack()
       }
+    },
+    /** A text that only this page has. */
+    hasTyped(processId: string): boolean {
+      return Object.values(this.changes).some(
+        ({ isKept, mustSync, stage, value }) =>
+          mustSync && !isKept && value && typeof value === 'string' && sameId(stage.processId, processId),
+      )
     },
     /** To the list that the page was opened from. */
     goBack() {},

@@ -258,7 +258,13 @@ describe('in an open feedback', () => {
     page.setRate(first, 1)
     page.setComment(first, 'Tarde demais')
     await vi.waitFor(() => expect(page.isReadOnly).toBe(true))
-    expect([page.rateOf(first), page.commentOf(first).text]).toEqual([3, ''])
+    expect([page.rateOf(first), page.hasUnsentTexts]).toEqual([3, true])
+    expect(page.commentOf(first).text).toMatch(/Não enviado:.*Tarde demais/)
+    // It stays until its writer removes it.
+    await page.load()
+    expect(page.commentOf(first).text).toMatch(/Tarde demais/)
+    page.removeUnsent()
+    expect([page.commentOf(first).text, page.hasUnsentTexts]).toEqual(['', false])
     // Its result can still be had.
     await page.saveAll()
   })

@@ -21,6 +21,7 @@ import type { Criterion, RubricAnswer } from '@/domain/rubrics'
 import type { Level, Scale } from '@/domain/scales'
 import { dateAndTime } from '@/helpers/dates'
 import { sameId } from '@/helpers/ids'
+import { joinTexts } from '@/helpers/joinTexts'
 import SavesMixin from '@/mixins/SavesMixin'
 import { copiesShown, inTime, isLineDown } from '@/services/failures'
 import { mapActions, mapGetters } from '@/store/map'
@@ -82,6 +83,7 @@ export default defineComponent({
       changes: 'ratedChanges/getChanges',
       isOnPhone: 'offlineCycles/holds',
       waitingOnPhone: 'offlineCycles/waiting',
+      unsent: 'unsentTexts/get',
     }),
     stage(): GrowthStage {
       return this.getGrowthStages.find(({ type }) => type === this.stageType)!
@@ -106,6 +108,12 @@ export default defineComponent({
     hasUnsent(): boolean {
       const isOf = ({ isKept, stage }: RatedChange) => isKept && sameId(stage.id, this.stage.id)
       return this.isReadOnly && Object.values(this.changes).some((one) => isOf(one) && this.isTooLate(one))
+    },
+
+    /** The same for what was typed elsewhere. */
+    hasUnsentTexts(): boolean {
+      const ids = this.sections.flatMap(({ criteria }) => criteria.map(({ id }) => id))
+      return this.isReadOnly && [undefined, ...ids].some((id) => this.unsentComment(id) !== '')
     },
 
     sections(): RatedSection[] {
@@ -197,9 +205,17 @@ export default defineComponent({
   watch: {
     'stage.attributes.step': {
       immediate: true,
-      /** What still waits when it is finished on another device would be refused for ever. */
+      /** What still waits when it is finished on another device would be refused for ever. Nobody else has the texts. */
       handler(step?: StageStep) {
-        if (step === 'finished') void this.dropChanges(this.stageKey)
+        if (step !== 'finished') return
+        for (const { id: name, stage, value: text, isKept, mustSync } of Object.values(this.changes)) {
+          const isLost =
+            mustSync && !isKept && stage.type === this.stageType && sameId(stage.id, this.stage.id)
+          // An emptied one is none.
+          if (isLost && typeof text === 'string' && joinTexts('', { before: [], now: text }))
+            void this.keepUnsent({ name, text })
+        }
+        void this.dropChanges(this.stageKey)
       },
     },
   },
@@ -228,6 +244,8 @@ export default defineComponent({
       restoreChanges: 'ratedChanges/restore',
       openFeedback: 'offlineCycles/openFeedback',
       newAlert: 'newAlert',
+      keepUnsent: 'unsentTexts/add',
+      forgetUnsent: 'unsentTexts/remove',
     }),
 
     /** Whoever has to wait gets nothing to see. */
@@ -283,8 +301,21 @@ export default defineComponent({
     },
     /** Without a criterion, what was written of all. */
     commentOf(criterionId?: string): WrittenComment {
+      const name = itemNames.comment(criterionId)
       const comment = criterionId ? this.comments.get(criterionId) : this.stageComment
-      return this.written(itemNames.comment(criterionId), comment)
+      const change = this.changeOf(name) as ChangeOf<'comment'> | undefined
+      const text = this.shown(name, comment?.text) ?? ''
+      const isUnsentCopy = change?.isKept && change.value !== text && this.isTooLate(change)
+      const unsent = (isUnsentCopy && change.value) || (this.isReadOnly && this.unsentComment(criterionId))
+      if (unsent) return { text: `${text}<p><strong>Não enviado:</strong></p>${unsent}`, state: '' }
+      if (change?.mustSync && !this.isReadOnly) {
+        const isOnPhone = this.waitingOnPhone.some(({ updatedAt }) => updatedAt === change.updatedAt)
+        if (change.hasFailed && isOnPhone)
+          return { text, state: `Salvo localmente em ${dateAndTime(change.updatedAt!)}` }
+        return { text, state: change.hasFailed ? 'Ainda não salvo' : 'Salvando comentário...' }
+      }
+      const savedAt = change?.savedAt || comment?.updated_at || comment?.created_at
+      return { text, state: text && savedAt ? `Salvo em ${dateAndTime(savedAt)}` : '' }
     },
 
     setRate(criterionId: string, value: number | null) {
@@ -302,6 +333,11 @@ export default defineComponent({
     },
     choose(selectionListId: number, choiceId: number) {
       this.putAnswer(choiceId, selectionListId)
+    },
+
+    removeUnsent() {
+      const prefix = nameIn(this.stageKey, '')
+      void this.forgetUnsent(Object.keys(this.unsent).filter((name) => name.startsWith(prefix)))
     },
 
     /** For what is made of the stage elsewhere. Rejects as long as anything isn't saved. */
@@ -358,20 +394,11 @@ export default defineComponent({
     changeOf(name: string): RatedChange | undefined {
       return this.changes[nameIn(this.stageKey, name)]
     },
-    written(name: string, comment?: Partial<CriterionComment | StageComment>): WrittenComment {
-      const change = this.changeOf(name) as ChangeOf<'comment'> | undefined
-      const text = this.shown(name, comment?.text) ?? ''
-      if (change?.isKept && change.value && change.value !== text && this.isTooLate(change)) {
-        return { text: `${text}<p><strong>Não enviado:</strong></p>${change.value}`, state: '' }
-      }
-      if (change?.mustSync && !this.isReadOnly) {
-        const isOnPhone = this.waitingOnPhone.some(({ updatedAt }) => updatedAt === change.updatedAt)
-        if (change.hasFailed && isOnPhone)
-          return { text, state: `Salvo localmente em ${dateAndTime(change.updatedAt!)}` }
-        return { text, state: change.hasFailed ? 'Ainda não salvo' : 'Salvando comentário...' }
-      }
-      const savedAt = change?.savedAt || comment?.updated_at || comment?.created_at
-      return { text, state: text && savedAt ? `Salvo em ${dateAndTime(savedAt)}` : '' }
+    /** What was written of it, and is in none of the texts that the server has. */
+    unsentComment(criterionId?: string): string {
+      const now = this.unsent[nameIn(this.stageKey, itemNames.comment(criterionId))]
+      const stored = criterionId ? this.comments.get(criterionId) : this.stageComment
+      return now ? joinTexts('', { before: [stored?.text], now }) : ''
     },
     recordedAnswers(questionId: number, choiceId?: number): RubricAnswer[] {
       return this.answers.filter((answer) =>

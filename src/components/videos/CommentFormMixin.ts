@@ -1,6 +1,7 @@
 import { defineComponent, type PropType } from 'vue'
 import { kindsToWrite, type CommentKind, type EvidenceComment } from '@/domain/evidenceComments'
 import type { Competency, Criterion } from '@/domain/rubrics'
+import { changesSince } from '@/helpers/changes'
 import { sameId } from '@/helpers/ids'
 import { plainText } from '@/helpers/plainText'
 import OwnSavesMixin from '@/mixins/OwnSavesMixin'
@@ -20,6 +21,13 @@ interface CriteriaGroup {
 
 const numbered = (criteria: readonly Criterion[] = [], write: (place: number) => string) =>
   criteria.map((criterion, index) => ({ criterion, number: write(index + 1) }))
+
+const bodyOf = ({ attributes: { text, kind, commentedAt }, criteria }: EvidenceComment) => ({
+  text,
+  kind,
+  commentedAt,
+  criterionIds: criteria.map(({ id }) => id),
+})
 
 /** For the dialogs in which something is said of a moment in a filmed lesson. They stay until the server has taken it. */
 export default defineComponent({
@@ -128,8 +136,13 @@ export default defineComponent({
         await this.ownSaves.flush()
         const { text, kind, criteria } = this
         const payload = { text, kind: kind!, commentedAt, criterionIds: criteria.map(({ id }) => id) }
+        // Of an old one the rest can have changed on another device.
         const { data } = selectedComment
-          ? await this.updateComment({ ...place, payload, commentId: selectedComment.id })
+          ? await this.updateComment({
+              ...place,
+              payload: changesSince(bodyOf(selectedComment), payload),
+              commentId: selectedComment.id,
+            })
           : await this.createComment({ ...place, payload })
         const html = `Comentário ${selectedComment ? 'editado' : 'criado'} com sucesso.`
         void this.newAlert({ context: 'success', html })

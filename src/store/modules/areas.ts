@@ -34,6 +34,7 @@ import settingsCycles from './settingsCycles'
 import settingsGroups from './settingsGroups'
 import smallFilesUpload from './smallFilesUpload'
 import sync from './sync'
+import unsentTexts from './unsentTexts'
 import users from './users'
 import videoComments from './videoComments'
 import videoList from './videoList'
@@ -78,6 +79,7 @@ export const areaModules = {
   settingsGroups,
   smallFilesUpload,
   sync,
+  unsentTexts,
   users,
   videoComments,
   videoList,

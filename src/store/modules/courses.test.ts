@@ -1,5 +1,8 @@
 import { expect, test, vi } from 'vitest'
+import { findCard } from '@/domain/courses'
+import { dropSaves } from '@/helpers/autosave'
 import { rootStore } from '@/store'
+import { idOf } from '../../../sample/resources/people'
 import { sample, signIn } from '../../../testing/setup'
 
 const { commit, dispatch, getters } = rootStore
@@ -123,6 +126,54 @@ test('two quick picks and a lost answer end in one answer, the last one', async 
   await read()
   expect(answersOf(card.id)).toMatchObject([{ choiceId: one.id }])
   expect(sample.world.courseAnswers.where('courseCardId', card.id)).toHaveLength(1)
+})
+
+/** On another device. */
+function finish(courseCardId: number, userId: number) {
+  const { recordViews } = sample.world
+  for (const view of recordViews.where('courseCardId', courseCardId)) recordViews.remove(view)
+  recordViews.add({ courseCardId, userId, finishedAt: new Date(), percent: 0, recurrency: 1 })
+}
+const openQuestion = () =>
+  held()
+    .$courseMods.flatMap(({ $courseCards }) => $courseCards)
+    .find(({ $question, finished }) => $question?.kind === 'open_question' && !finished)!
+const write = (cardId: number, value: string) =>
+  dispatch('courses/answer', { cardId, key: {}, field: 'text', value, pause: 60_000 })
+
+test('what waits of a course stands in no course of a participant, and outlives a look at one', async () => {
+  await signIn('admin')
+  await read(1)
+  const { id } = openQuestion()
+  await write(id, '<p>Meu</p>')
+  const userId = idOf(sample.world, 'professor')
+  finish(id, userId)
+  await dispatch('courses/fetch', { courseId: 1, path: `users/${userId}/courses/1` })
+  expect(findCard(held(), id)).toMatchObject({ finished: true })
+  expect(answersOf(id).map(({ text }) => text)).not.toContain('<p>Meu</p>')
+  await read(1)
+  expect(answersOf(id)).toMatchObject([{ text: '<p>Meu</p>' }])
+  dropSaves()
+})
+
+test('a text that comes too late for its activity stays until its writer removes it, and is not sent', async () => {
+  await signIn('professor')
+  await read(1)
+  const { id } = openQuestion()
+  await write(id, '<p>Tarde demais</p>')
+  finish(id, getters.getUser.id!)
+  await read()
+  await dispatch('courses/sendAnswers', [id])
+  const unsent = () => Object.values(getters['unsentTexts/get'])
+  expect(unsent()).toEqual(['<p>Tarde demais</p>'])
+  await dispatch('endSession')
+  await signIn('professor')
+  await dispatch('courses/takeUpAnswers')
+  await read(1)
+  expect(unsent()).toEqual(['<p>Tarde demais</p>'])
+  await dispatch('unsentTexts/remove', Object.keys(getters['unsentTexts/get']))
+  expect(unsent()).toEqual([])
+  expect(sample.requests.filter(({ method, path }) => method !== 'GET' && /answers/.test(path))).toEqual([])
 })
 
 test('what waits outlasts the session, and neither replaces what another device has written since', async () => {

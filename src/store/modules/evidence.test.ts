@@ -155,3 +155,44 @@ test.each([
   const comment = dispatch('evidence/createComment', { evidenceId, videoId, payload: note })
   await expect(comment).rejects.toHaveProperty('status', status)
 })
+
+test('what was made without an answer is made once, and nothing else is taken for it', async () => {
+  await signIn('professor')
+  const evidenceId = await open(3)
+  await dispatch('evidence/fetchVideos', evidenceId)
+  const place = { evidenceId, videoId: videos()[0].id }
+  const count = texts(0).length
+  const comment = (text: string) =>
+    dispatch('evidence/createComment', { ...place, payload: { ...note, kind: 'neutral', text } })
+  sample.next({ method: 'POST', path: /comments/ }, { lose: true })
+  await expect(comment('<p>Um</p>')).rejects.toBeDefined()
+  await comment('<p>Um</p>')
+  sample.next({ method: 'POST', path: /comments/ }, { lose: true })
+  await expect(comment('<p>Dois</p>')).rejects.toBeDefined()
+  await comment('<p>Três</p>')
+  await dispatch('evidence/fetchVideos', evidenceId)
+  expect(texts(0)).toHaveLength(count + 3)
+
+  const params = { title: 'Plano', description: '', file_name: await sendFile('plano.pdf') }
+  const attach = () => dispatch('evidence/createAttachment', { evidenceId, params })
+  sample.next({ method: 'POST', path: /attachments/ }, { lose: true })
+  await expect(attach()).rejects.toBeDefined()
+  await attach()
+  expect(sample.world.evidenceAttachments.where('fileName', params.file_name)).toHaveLength(1)
+})
+
+test('a change of a comment takes back nothing that another device has changed', async () => {
+  await signIn('mentora')
+  const evidenceId = await open(5)
+  await dispatch('evidence/fetchVideos', evidenceId)
+  const place = { evidenceId, videoId: videos()[1].id }
+  const { data } = await dispatch('evidence/createComment', { ...place, payload: note })
+  const commentId = (data.data as { id: string }).id
+  const { evidenceComments } = sample.world
+  evidenceComments.update(evidenceComments.get(Number(commentId)), { text: '<p>Do telefone.</p>' })
+  await dispatch('evidence/updateComment', { ...place, commentId, payload: { kind: 'neutral' } })
+  expect(evidenceComments.get(Number(commentId))).toMatchObject({
+    text: '<p>Do telefone.</p>',
+    kind: 'neutral',
+  })
+})

@@ -54,6 +54,8 @@ interface State {
   totalGrowthProcess: number
   /** Changes when another one is asked for, or the open one is left: earlier answers come too late. */
   opening: number
+  /** How often something was refused that was to be changed in the open one: it isn't what its page shows. */
+  refusals: number
 }
 
 const createEmpty = (): GrowthProcess => ({ attributes: {}, meta: {}, cycle: { meta: {} } })
@@ -101,6 +103,7 @@ const mutations = {
   },
   setGrowthProcessDirectly: (state: State, process?: GrowthProcess | null) =>
     void (state.growthProcess = process ?? createEmpty()),
+  noteRefusal: (state: State) => void state.refusals++,
   beginOpening: (state: State) => void state.opening++,
   resetGrowthProcess: (state: State) =>
     void Object.assign(state, {
@@ -179,6 +182,7 @@ export default {
     cycleStages: [],
     totalGrowthProcess: 0,
     opening: 0,
+    refusals: 0,
   }),
 
   getters: {
@@ -186,6 +190,7 @@ export default {
     getGrowthProcess: (state: State) => state.growthProcess,
     getGrowthStages: (state: State) => state.growthStages,
     getCycleStages: (state: State) => state.cycleStages,
+    getProcessRefusals: (state: State) => state.refusals,
     getTotalGrowthProcess: (state: State) => state.totalGrowthProcess,
   },
 

@@ -36,7 +36,7 @@ test('a questionnaire is made from nothing, and removed', async () => {
   await dispatch('levelingForms/questions/createChoice', { ...question, params: { text: '', percent: 100 } })
   await dispatch('levelingForms/questions/update', {
     ...question,
-    params: { text: '<p>Por quê?</p>', explanation: '', kind: 'placement' },
+    params: { text: '<p>Por quê?</p>', explanation: '' },
   })
   const path = `leveling_forms/${levelingId}`
   const data = { name: 'Tudo', minPercentage: '0', maxPercentage: '100' }
@@ -186,6 +186,80 @@ test('answers that come when another questionnaire is open change the list alone
   await Promise.all(writes)
   expect(JSON.stringify(held())).toBe(before)
   expect(listed('Telas').id).toBe(id)
+})
+
+test('what was made without an answer shows by itself, and is taken up by the next try', async () => {
+  const { id } = held()
+  const [mod] = held().$levelingMods
+  const place = { levelingId: id, levelingModId: mod.id }
+  const questionId = mod.$questions[0].id
+  const rule = { name: 'Tudo', minPercentage: '0', maxPercentage: '100' }
+  const owner = { path: `leveling_forms/${id}/leveling_mods/${mod.id}`, ruleParent: mod }
+  const open = () => held().$levelingMods.find((one) => one.id === mod.id)!
+  const question = () => open().$questions.find((one) => one.id === questionId)!
+  const creations: [create: () => Promise<unknown>, count: () => number][] = [
+    [
+      () =>
+        dispatch('levelingForms/mods/create', {
+          levelingFormId: id,
+          modData: { name: 'Ética', description: '' },
+        }),
+      () => held().$levelingMods.length,
+    ],
+    [
+      () => dispatch('levelingForms/questions/create', { ...place, params: { text: '', kind: 'placement' } }),
+      () => open().$questions.length,
+    ],
+    [
+      () =>
+        dispatch('levelingForms/questions/createChoice', {
+          ...place,
+          questionId,
+          params: { text: '', percent: 100 },
+        }),
+      () => question().$choices.length,
+    ],
+    [
+      () => dispatch('levelingFormRules/create', { ...owner, data: rule }),
+      () => open().$levelingFormRules.length,
+    ],
+  ]
+  for (const [create, count] of creations) {
+    const before = count()
+    sample.next({ method: 'POST', path: /leveling_forms/ }, { lose: true })
+    await expect(create()).rejects.toMatchObject({ ok: false })
+    await vi.waitFor(() => expect(count()).toBe(before + 1))
+    await create()
+    expect(count()).toBe(before + 1)
+    await expectStored()
+  }
+
+  const fields = { name: 'Novo nivelamento', description: '' }
+  sample.next({ method: 'POST', path: /leveling_forms$/ }, { lose: true })
+  await expect(dispatch('levelingForms/create', fields)).rejects.toMatchObject({ ok: false })
+  await dispatch('levelingForms/create', fields)
+  expect(getters['levelingForms/getAll'].filter(({ name }) => name === fields.name)).toEqual([held()])
+})
+
+test('a change takes nothing else along', async () => {
+  const { id, $levelingMods, $levelingFormRules } = held()
+  const [mod] = $levelingMods
+  const [rule] = $levelingFormRules
+  const { levelingForms, levelingMods, levelingFormRules } = sample.world
+  levelingForms.update(levelingForms.get(id), { name: 'Telas' })
+  levelingMods.update(levelingMods.get(mod.id), { name: 'Planejar' })
+  levelingFormRules.update(levelingFormRules.get(rule.id), { name: 'Pouco' })
+  await dispatch('levelingForms/update', { id, description: 'Minha' })
+  await dispatch('levelingForms/mods/update', {
+    levelingFormId: id,
+    modData: { id: mod.id, description: 'Minha' },
+  })
+  const data = { maxPercentage: String(rule.maxPercentage - 1) }
+  const owner = { path: `leveling_forms/${id}`, ruleParent: held() }
+  await dispatch('levelingFormRules/update', { ...owner, levelingFormRule: rule, data })
+  expect(held()).toMatchObject({ name: 'Telas', description: 'Minha' })
+  expect(held().$levelingMods[0]).toMatchObject({ name: 'Planejar', description: 'Minha' })
+  expect(held().$levelingFormRules[0]).toMatchObject({ name: 'Pouco', maxPercentage: rule.maxPercentage - 1 })
 })
 
 test('what the server refuses changes nothing, and the caller hears of it', async () => {

@@ -37,9 +37,15 @@ const isShown = ({ rootGetters }: Context, message: string) =>
   rootGetters.getAlerts.some(({ html }) => html.startsWith(message))
 
 /** The stage is over, as it seems: it was finished on another device. */
-function followEnd({ rootGetters, dispatch }: Context, { stage }: RatedChange, { status }: HttpResult) {
-  if (status !== 403 || !sameId(rootGetters.getGrowthProcess.id, stage.processId)) return
-  dispatch('requestGrowthProcess', stage.processId, { root: true }).catch(() => {})
+function followEnd(
+  { rootGetters, commit, dispatch }: Context,
+  { stage }: RatedChange,
+  { status }: HttpResult,
+) {
+  if ((status !== 403 && status !== 404) || !sameId(rootGetters.getGrowthProcess.id, stage.processId)) return
+  // Another mentor can have taken the user's place: then the page around leads away.
+  const tell = () => commit('noteRefusal', undefined, { root: true })
+  dispatch('requestGrowthProcess', stage.processId, { root: true }).catch(tell)
 }
 
 /** It has been said that the line is bad. */

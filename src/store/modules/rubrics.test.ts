@@ -218,6 +218,51 @@ test('a save whose answer was lost, or that somebody has overtaken, goes through
   expect(names(criteria())).toEqual(stored())
 })
 
+test('of a criterion only what was changed here goes', async () => {
+  await open('Leitura em voz alta')
+  const [competency] = competencies()
+  const [criterion] = competency.criteria!
+  const [first, ...others] = criterion.evaluationScales!
+  const evaluationScales = [{ ...first, descriptors: ['Meu texto'] }, ...others]
+  commit('rubrics/pushCriteriaInCompetency', {
+    ...criterion,
+    evaluationScales,
+    temporaryId: 'k1',
+    competencyId: competency.id!,
+  })
+  // A colleague writes what another level looks like, and an example, after the form was read last.
+  const { criteria: stored, evaluationScales: levels } = sample.world
+  levels.update(levels.get(Number(others[0].id)), { descriptors: ['Outro texto'] })
+  stored.update(stored.get(Number(criterion.id)), { examples: ['Outro exemplo'] })
+  await dispatch('rubrics/updateRubric', { id: rubric().id, name: 'Leitura' })
+  expect(competencies()[0].criteria![0]).toMatchObject({
+    name: criterion.name,
+    examples: ['Outro exemplo'],
+    evaluationScales: [{ descriptors: ['Meu texto'] }, { descriptors: ['Outro texto'] }, ...others.slice(1)],
+  })
+})
+
+test('a question that was made without an answer shows by itself, and is made once', async () => {
+  await open('Leitura em voz alta')
+  const rubricId = rubric().id!
+  const lose = () => sample.next({ method: 'POST', path: /rubrics/ }, { lose: true })
+  const create = () => dispatch('rubrics/checklists/create', { rubricId, params: { text: 'Antes' } })
+  const made = () => rubric().checklists.filter(({ text }) => text === 'Antes')
+  lose()
+  await expect(create()).rejects.toMatchObject({ ok: false })
+  await vi.waitFor(() => expect(made()).toHaveLength(1))
+  await create()
+  expect(made()).toHaveLength(1)
+
+  const params = { text: 'Livro' }
+  const add = () => dispatch('rubrics/choices/create', { rubricId, questionId: made()[0].id, params })
+  lose()
+  await expect(add()).rejects.toMatchObject({ ok: false })
+  await add()
+  await open('Leitura em voz alta')
+  expect(made()[0].$choices).toMatchObject([params])
+})
+
 test('what others do with the open form shows, and undoes nothing that is being changed here', async () => {
   await open('Leitura em voz alta')
   const id = String(rubric().id)

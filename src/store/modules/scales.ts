@@ -58,10 +58,15 @@ export default {
       return result
     },
 
-    async updateScale({ commit, dispatch }: Context, { id, ...attributes }: Attributes & { id: string }) {
+    /** Takes what was changed. */
+    async updateScale(
+      { state, commit, dispatch }: Context,
+      { id, ...attributes }: Partial<Attributes> & { id: string },
+    ) {
       const data = { type: 'scales', attributes, id }
       const result = await send(apiClient.put(path`scales/${id}`, { data }))
-      commit('updateArrayScales', data)
+      const known = state.scales.find((scale) => scale.id === id) ?? createScale()
+      commit('updateArrayScales', { ...data, attributes: { ...known.attributes, ...attributes } })
       void dispatch('newAlert', { context: 'success', html: 'A escala foi alterada com sucesso.' })
       return result
     },

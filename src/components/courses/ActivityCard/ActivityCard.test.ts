@@ -8,11 +8,15 @@ import { sample, signIn } from '../../../../testing/setup'
 /** The way a player shows an activity of the first course. */
 async function open(
   title: string,
-  { task = 'learn', stageId, ...changes }: Partial<CourseCard> & { task?: CourseTask; stageId?: string } = {},
+  {
+    task = 'learn',
+    stageId,
+    id = sample.world.courseCards.where('title', title)[0].id,
+    ...changes
+  }: Partial<CourseCard> & { task?: CourseTask; stageId?: string } = {},
 ) {
   const { rootStore } = await import('@/store')
   const { default: ActivityCard } = await import('./index.vue')
-  const [{ id }] = sample.world.courseCards.where('title', title)
   const isLearning = task === 'learn'
   const coursePage = { mode: { task, courseId: 1 }, isLearning, stageId }
   const page = mount(
@@ -83,6 +87,23 @@ test.each([
   const { page } = await open('Grave uma leitura', { $courseCardEvaluated: undefined, ...changes })
   const notice = page.find('.activity-grade p, [role=status]')
   expect(notice.exists() ? notice.text().replace('Aguardando feedback', '') : '').toBe(text)
+})
+
+test('a text that is being typed when its activity is finished elsewhere stays to be copied, without praise', async () => {
+  const { rootStore } = await import('@/store')
+  const { recordViews } = sample.world
+  const { $courseMods } = rootStore.getters['courses/get']
+  const cards = $courseMods.flatMap(({ $courseCards }) => $courseCards)
+  const { id } = cards.find(({ $question, finished }) => $question?.kind === 'form' && !finished)!
+  const { page } = await open('', { id })
+  await vi.waitFor(() => page.get('textarea'))
+  await page.get('textarea').setValue('Ainda escrevendo')
+  const userId = rootStore.getters.getUser.id!
+  for (const view of recordViews.where('courseCardId', id)) recordViews.remove(view)
+  recordViews.add({ courseCardId: id, userId, finishedAt: new Date(), percent: 0, recurrency: 1 })
+  await rootStore.dispatch('courses/refresh')
+  await vi.waitFor(() => expect(page.text()).toMatch(/Não enviado:.*Ainda escrevendo/))
+  expect(rootStore.getters.getAlerts.map(({ html }) => html).join()).not.toContain('Parabéns')
 })
 
 const download = 'Baixar arquivo'

@@ -37,6 +37,10 @@ export default defineComponent({
     },
   },
   watch: {
+    /** Elsewhere: nothing more can be sent, and the store keeps what was typed. */
+    'card.finished'(isFinished: boolean) {
+      if (isFinished) this.keep()
+    },
     /** Whoever has also gone on with it on another device finds both here. */
     'card.$answers'() {
       for (const draft of Object.values(this.drafts)) {

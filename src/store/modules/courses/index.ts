@@ -1,4 +1,4 @@
-import { findAnswer, layAnswer, nameOf, type GivenAnswer } from '@/domain/courseAnswers'
+import { findAnswer, layAnswer, nameOf, unsentName, type GivenAnswer } from '@/domain/courseAnswers'
 import {
   createCourse,
   findCard,
@@ -42,6 +42,8 @@ interface State {
   course: Course
   /** Where the open one is read. */
   path: string
+  /** It is the user's own, and not that of a participant. */
+  isOwn: boolean
   /** The module that an editor created or saved last. */
   mod: Pick<CourseMod, 'name' | 'description'>
   saving: boolean
@@ -75,7 +77,7 @@ const answers = pendingChanges<AnswerChange>('courses', ({ dispatch }) => ({
 }))
 
 /** Everything in its order, with what was answered here since it was read. */
-function arrange(course: Course, { course: held, changes }: State): Course {
+function arrange(course: Course, { course: held, changes, isOwn }: State): Course {
   const attempts = new Map(
     held.id === course.id
       ? held.$courseMods.flatMap(({ $courseCards }) => $courseCards.map((card) => [card.id, card.attempts]))
@@ -96,7 +98,7 @@ function arrange(course: Course, { course: held, changes }: State): Course {
       })),
     })),
   }
-  for (const change of Object.values(changes)) show(arranged, change)
+  if (isOwn) for (const change of Object.values(changes)) show(arranged, change)
   return arranged
 }
 
@@ -106,6 +108,13 @@ function show(course: Course, given: GivenAnswer) {
   if (card && !card.finished) layAnswer(card, given)
 }
 
+/** Whatever comes too late for its place is the only copy of that. */
+function setAside({ dispatch }: Context, card: CourseCard, given: GivenAnswer) {
+  const stored = findAnswer(card.$answers ?? [], given)?.text ?? ''
+  const text = joinOf(given)?.('', { before: [stored], now: String(given.value ?? '') }).trim()
+  if (text) void dispatch('unsentTexts/add', { name: unsentName(given), text }, { root: true })
+}
+
 const findMod = ({ course }: State, modId: number) => course.$courseMods.find(({ id }) => id === modId)
 
 /** An answer about a record itself doesn't bring what stands below it. */
@@ -113,13 +122,17 @@ const mutations = {
   ...answers.mutations,
   keepChange(state: State, change: AnswerChange) {
     answers.mutations.keepChange(state, change)
-    show(state.course, change)
+    if (state.isOwn) show(state.course, change)
   },
 
   setProperty,
   setSaving: (state: State, isSaving: boolean) => void (state.saving = isSaving),
   updateDate: (state: State, date: Date) => void (state.course.updatedAt = date),
-  setPath: (state: State, path: string) => void (state.path = path),
+  /** Of another place nothing is known. */
+  setPlace(state: State, place: Pick<State, 'path' | 'isOwn'>) {
+    if (place.path !== state.path) state.course = createCourse()
+    Object.assign(state, place)
+  },
   setReadAt: (state: State, readAt: number) => void (state.readAt = readAt),
   setCourse: (state: State, course: Course) => void (state.course = arrange(course, state)),
   /** What its makers have settled about it. */
@@ -128,7 +141,7 @@ const mutations = {
     Object.assign(course, settled, { $courseMods, percentFinished })
   },
   /** The answers that wait are sent all the same. */
-  resetCourse: (state: State) => void Object.assign(state, { course: createCourse(), path: '' }),
+  resetCourse: (state: State) => void Object.assign(state, { course: createCourse(), path: '', isOwn: true }),
 
   setCourses: (state: State, courses: ListedCourse[]) => void (state.courses = courses),
   addCourse: (state: State, course: ListedCourse) => void (state.courses = addRecord(state.courses, course)),
@@ -187,20 +200,20 @@ const mutations = {
   removeSending(state: State, cardIds: number[]) {
     state.sending = state.sending.filter((id) => !cardIds.includes(id))
   },
-  setAttempts({ course }: State, { cardId, attempts }: { cardId: number; attempts: number }) {
-    const card = findCard(course, cardId)
+  setAttempts({ course, isOwn }: State, { cardId, attempts }: { cardId: number; attempts: number }) {
+    const card = isOwn ? findCard(course, cardId) : undefined
     // They only grow: this can be an answer that was overtaken.
     if (card) card.attempts = Math.max(card.attempts ?? 0, attempts)
   },
   takeResult(state: State, { cardId, record }: { cardId: number; record: ViewRecord }) {
-    const { course } = state
-    const card = findCard(course, cardId)
+    const { course, isOwn } = state
+    const card = isOwn ? findCard(course, cardId) : undefined
     if (!card) return void state.lateEnds++
     card.attempts = record.recurrency ?? card.attempts
     if (!card.hasRecurrency || record.finishedAt || record.percent === 100) finishCards(course, [card])
   },
   finishMod(state: State, modId: number) {
-    const mod = findMod(state, modId)
+    const mod = state.isOwn ? findMod(state, modId) : undefined
     if (mod) finishMod(state.course, mod)
     else state.lateEnds++
   },
@@ -234,6 +247,7 @@ export default {
     courses: [],
     course: createCourse(),
     path: '',
+    isOwn: true,
     mod: { name: '', description: '' },
     saving: false,
     lateEnds: 0,
@@ -258,10 +272,17 @@ export default {
   actions: {
     fetchAll: fetchInto(mutations, 'setCourses', 'courses', (query?: Query) => ['courses', query], lists),
 
-    /** Opens a course. `path` says where it is read, unless that is its own address. */
+    /**
+     * Opens a course. `path` says where it is read, unless that is its own address: then it is a participant's, if the user
+     * isn't `isLearning` there.
+     */
     async fetch(
       { state, commit, dispatch }: Context,
-      { courseId, path: place = path`courses/${courseId}` }: { courseId: number; path?: string },
+      {
+        courseId,
+        path: place = path`courses/${courseId}`,
+        isLearning = place === path`courses/${courseId}`,
+      }: { courseId: number; path?: string; isLearning?: boolean },
     ) {
       const before = { ...state.changes }
       let readAt = 0
@@ -272,7 +293,7 @@ export default {
       if (!isNewest) return result
       const settled = Object.values(state.changes).filter((one) => !loaded(one, before[one.id]))
       commit('forgetChanges', settled)
-      commit('setPath', place)
+      commit('setPlace', { path: place, isOwn: isLearning })
       commit('setReadAt', readAt)
       commit('setCourse', readResource<Course>(result, 'courses')!)
       // Nothing more is sent for what is finished.
@@ -282,8 +303,9 @@ export default {
 
     /** Reads the open one again: it can have changed, and another device can have gone on with it. */
     async refresh({ state, dispatch }: Context): Promise<void> {
-      const { course, path } = state
-      if (course.id) await dispatch('courses/fetch', { courseId: course.id, path }, { root: true })
+      const { course, path, isOwn } = state
+      const place = { courseId: course.id, path, isLearning: isOwn }
+      if (course.id) await dispatch('courses/fetch', place, { root: true })
     },
 
     /** Only how far the learner is. */
@@ -340,7 +362,7 @@ export default {
       const read = () => readResource<Course>(result, 'courses')!
       reads.drop()
       lists.change()
-      commit('setPath', path`courses/${read().id}`)
+      commit('setPlace', { path: path`courses/${read().id}`, isOwn: true })
       commit('setCourse', read())
       commit('addCourse', read())
       return result
@@ -387,7 +409,8 @@ export default {
         $courseCards.some(({ id }) => id === given.cardId),
       )
       const card = findCard(course, given.cardId)
-      if (!mod || !card?.$question || card.finished) return
+      if (!mod || !card?.$question) return
+      if (card.finished) return setAside(context, card, given)
       const held = findAnswer(card.$answers ?? [], given)
       const change: AnswerChange = {
         ...given,
@@ -407,10 +430,18 @@ export default {
     sendAnswers: (context: Context, cardIds?: number[]): Promise<void> =>
       answers.actions.flush(context, cardIds && (({ cardId }) => cardIds.includes(cardId))),
 
-    /** Forgets what waits for activities that are finished by now. */
-    dropAnswers: (context: Context): void =>
-      answers.actions.drop(context, ({ cardId }) =>
-        Boolean(findCard(context.state.course, cardId)?.finished),
-      ),
+    /** Nothing more is sent for activities that are finished by now. What was written stays. */
+    dropAnswers(context: Context): void {
+      const { course, changes, isOwn } = context.state
+      const finished = ({ cardId }: AnswerChange) => {
+        const card = isOwn ? findCard(course, cardId) : undefined
+        return card?.finished ? card : undefined
+      }
+      for (const change of Object.values(changes)) {
+        const card = change.mustSync && finished(change)
+        if (card) setAside(context, card, change)
+      }
+      answers.actions.drop(context, (change) => Boolean(finished(change)))
+    },
   },
 }

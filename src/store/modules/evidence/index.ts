@@ -3,12 +3,15 @@ import type { UploadQueueItem } from '@/domain/uploads'
 import { sameId } from '@/helpers/ids'
 import { latest } from '@/helpers/latest'
 import { path } from '@/helpers/path'
+import { plainText } from '@/helpers/plainText'
+import { storageKey } from '@/helpers/storageKey'
 import { apiClient, atInstitution } from '@/services/clients'
-import type { HttpResult } from '@/services/http'
+import type { ApiDocument, HttpResult } from '@/services/http'
 import { normalizeDocument, type NormalizedIndex } from '@/services/jsonApi'
 import { fetchInto } from '../../fetchInto'
-import { ofProcess } from '../../ofProcess'
+import { ofProcess, writeToProcess } from '../../ofProcess'
 import { ask, send } from '../../send'
+import { createOnce, sendRemoval } from '../../sharedRecords'
 import type { ModuleContext, RootGetters } from '../../typing'
 import { attachActions, type Attachment } from '../videoUpload/attachVideos'
 import { byMoment, readComment, readVideos } from './documents'
@@ -87,6 +90,9 @@ const mutations = {
     changeComments(state, videoId, without(commentId)),
 }
 
+/** It is named, for types that are worked out would go round in a circle. */
+type Answer = HttpResult & { data: ApiDocument }
+
 type Context = ModuleContext<State, object, typeof mutations>
 
 const include = 'comments.criteria,comments.author'
@@ -94,31 +100,98 @@ const include = 'comments.criteria,comments.author'
 const commentsPath = ({ evidenceId, videoId }: CommentPlace) =>
   path`evidences/${evidenceId}/videos/${videoId}/comments`
 
-const writeComment = ({ text, commentedAt, criterionIds, kind }: CommentBody) => ({
+const writeComment = ({ text, commentedAt, criterionIds, kind }: Partial<CommentBody>) => ({
   data: { attributes: { text, commented_at: commentedAt, criterion_ids: criterionIds, kind } },
 })
 
-async function takeComment({ commit }: Context, { videoId }: CommentPlace, request: Promise<HttpResult>) {
-  const result = await ask(request)
+async function takeComment(
+  context: Context,
+  { videoId }: CommentPlace,
+  request: Promise<HttpResult>,
+): Promise<Answer> {
+  const result = await writeToProcess(context, ask(request))
   const index = normalizeDocument(result.data)
   const [record] = Object.values(index.comments ?? {})
-  commit('putVideoComment', { videoId, comment: readComment(record, index) })
+  context.commit('putVideoComment', { videoId, comment: readComment(record, index) })
   return result
 }
 
-async function takeAttachment({ commit }: Context, request: Promise<HttpResult>) {
-  const result = await ask(request)
+async function takeAttachment(context: Context, request: Promise<HttpResult>): Promise<Answer> {
+  const result = await writeToProcess(context, ask(request))
   const [attachment] = Object.values(normalizeDocument(result.data).attachments ?? {})
-  commit('putAttachment', attachment as unknown as EvidenceAttachment)
+  context.commit('putAttachment', attachment as unknown as EvidenceAttachment)
   return result
 }
 
-/** What another page of the user's has removed already is gone, too. */
-async function remove(request: Promise<HttpResult>): Promise<HttpResult> {
-  const result = await request
-  if (!result.ok && result.status !== 404) throw result
-  return result
+type NewComment = CommentPlace & { payload: CommentBody }
+
+const updateComment = (
+  context: Context,
+  { payload, commentId, ...place }: CommentPlace & { payload: Partial<CommentBody>; commentId: Id },
+): Promise<Answer> =>
+  takeComment(
+    context,
+    place,
+    apiClient.put(
+      `${commentsPath(place)}${path`/${commentId}`}?include=criteria,author`,
+      writeComment(payload),
+    ),
+  )
+
+function createComment(context: Context, { payload, ...place }: NewComment): Promise<Answer> {
+  const { state, rootGetters } = context
+  const find = (list: EvidenceVideo[]) => list.find(({ id }) => sameId(id, place.videoId))?.comments ?? []
+  return createOnce(context, {
+    place: commentsPath(place),
+    known: find(state.videoList),
+    async read() {
+      const { data } = await ask(apiClient.get(path`evidences/${place.evidenceId}/videos`, { include }))
+      return find(readVideos(normalizeDocument(data)))
+    },
+    isMade: ({ attributes: { authorId, commentedAt, text } }) =>
+      sameId(authorId, rootGetters.getUser.id) &&
+      commentedAt === payload.commentedAt &&
+      plainText(text) === plainText(payload.text),
+    make: () =>
+      takeComment(
+        context,
+        place,
+        apiClient.post(`${commentsPath(place)}?include=criteria,author`, writeComment(payload)),
+      ),
+    takeOver: ({ id: commentId }) => updateComment(context, { ...place, commentId, payload }),
+  })
 }
+
+const attachmentsPath = (evidenceId: Id) => path`evidences/${evidenceId}/attachments`
+
+interface NewAttachment {
+  evidenceId: Id
+  params: AttachmentBody
+}
+
+const updateAttachment = (
+  context: Context,
+  { evidenceId, attachmentId, params }: NewAttachment & { attachmentId: Id },
+): Promise<Answer> =>
+  takeAttachment(
+    context,
+    apiClient.put(attachmentsPath(evidenceId) + path`/${attachmentId}`, { data: { attributes: params } }),
+  )
+
+const createAttachment = (context: Context, { evidenceId, params }: NewAttachment): Promise<Answer> =>
+  createOnce(context, {
+    place: attachmentsPath(evidenceId),
+    known: Object.values(context.state.evidence.attachments ?? {}),
+    async read() {
+      const { data } = await ask(apiClient.get(path`evidences/${evidenceId}`, { include: 'media' }))
+      return Object.values((normalizeDocument(data) as State['evidence']).attachments ?? {})
+    },
+    // Each file that is sent has a name of its own.
+    isMade: ({ attributes: { s3Url = '' } }) => storageKey(s3Url) === params.file_name,
+    make: () =>
+      takeAttachment(context, apiClient.post(attachmentsPath(evidenceId), { data: { attributes: params } })),
+    takeOver: ({ id: attachmentId }) => updateAttachment(context, { evidenceId, attachmentId, params }),
+  })
 
 attachActions['evidence/saveVideos'] = (dispatch, attachment) => dispatch('evidence/saveVideos', attachment)
 
@@ -186,78 +259,47 @@ export default {
 
     deleteVideo: ofProcess(
       async (
-        { commit }: Context,
+        context: Context,
         { evidenceId, videoIdArray }: { evidenceId: Id; videoIdArray: Id[] },
       ): Promise<HttpResult> => {
         const data = videoIdArray.map((id) => ({ id, type: 'videos' }))
-        const result = await send(
-          apiClient.delete(path`evidences/${evidenceId}/relationships/videos`, undefined, { body: { data } }),
-        )
-        commit('removeVideos', videoIdArray)
+        const address = path`evidences/${evidenceId}/relationships/videos`
+        const request = send(apiClient.delete(address, undefined, { body: { data } }))
+        const result = await writeToProcess(context, request)
+        context.commit('removeVideos', videoIdArray)
         return result
       },
     ),
 
-    createComment: ofProcess(
-      (context: Context, { payload, ...place }: CommentPlace & { payload: CommentBody }) =>
-        takeComment(
-          context,
-          place,
-          apiClient.post(`${commentsPath(place)}?include=criteria,author`, writeComment(payload)),
-        ),
-    ),
-
-    updateComment: ofProcess(
-      (
-        context: Context,
-        { payload, commentId, ...place }: CommentPlace & { payload: CommentBody; commentId: Id },
-      ) =>
-        takeComment(
-          context,
-          place,
-          apiClient.put(
-            `${commentsPath(place)}${path`/${commentId}`}?include=criteria,author`,
-            writeComment(payload),
-          ),
-        ),
-    ),
+    createComment: ofProcess(createComment),
+    updateComment: ofProcess(updateComment),
 
     deleteComment: ofProcess(
-      async ({ commit }: Context, { commentId, ...place }: CommentPlace & { commentId: Id }) => {
-        const result = await remove(apiClient.delete(commentsPath(place) + path`/${commentId}`))
-        commit('removeVideoComment', { videoId: place.videoId, commentId })
+      async (
+        context: Context,
+        { commentId, ...place }: CommentPlace & { commentId: Id },
+      ): Promise<HttpResult> => {
+        const request = sendRemoval(apiClient.delete(commentsPath(place) + path`/${commentId}`))
+        const result = await writeToProcess(context, request)
+        context.commit('removeVideoComment', { videoId: place.videoId, commentId })
         return result
       },
     ),
 
-    createAttachment: ofProcess(
-      (context: Context, { evidenceId, params }: { evidenceId: Id; params: AttachmentBody }) =>
-        takeAttachment(
-          context,
-          apiClient.post(path`evidences/${evidenceId}/attachments`, { data: { attributes: params } }),
-        ),
-    ),
-
-    updateAttachment: ofProcess(
-      (
-        context: Context,
-        { evidenceId, attachmentId, params }: { evidenceId: Id; attachmentId: Id; params: AttachmentBody },
-      ) =>
-        takeAttachment(
-          context,
-          apiClient.put(path`evidences/${evidenceId}/attachments/${attachmentId}`, {
-            data: { attributes: params },
-          }),
-        ),
-    ),
+    createAttachment: ofProcess(createAttachment),
+    updateAttachment: ofProcess(updateAttachment),
 
     deleteAttachment: ofProcess(
-      async ({ commit }: Context, { evidenceId, attachmentId }: { evidenceId: Id; attachmentId: Id }) => {
-        const address = path`evidences/${evidenceId}/attachments/${attachmentId}`
-        const result = await remove(
+      async (
+        context: Context,
+        { evidenceId, attachmentId }: { evidenceId: Id; attachmentId: Id },
+      ): Promise<HttpResult> => {
+        const address = attachmentsPath(evidenceId) + path`/${attachmentId}`
+        const request = sendRemoval(
           apiClient.delete(address, undefined, { body: { data: { attributes: {} } } }),
         )
-        commit('removeAttachment', attachmentId)
+        const result = await writeToProcess(context, request)
+        context.commit('removeAttachment', attachmentId)
         return result
       },
     ),

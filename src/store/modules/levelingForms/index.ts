@@ -1,6 +1,7 @@
 import {
   createLeveling,
   endLostSkips,
+  isUntouched,
   levelingName,
   type Choice,
   type Leveling,
@@ -11,11 +12,11 @@ import { addRecord } from '@/helpers/ids'
 import { path } from '@/helpers/path'
 import { byPosition, reorder } from '@/helpers/positions'
 import { apiClient } from '@/services/clients'
-import type { Query } from '@/services/http'
+import type { HttpResult, Query } from '@/services/http'
 import { readResource } from '@/services/jsonApi'
 import { fetchInto } from '../../fetchInto'
 import { ask } from '../../send'
-import { deletionAlert, isDeleted, sendRemoval } from '../../sharedRecords'
+import { createOnce, deletionAlert, isDeleted, sendRemoval } from '../../sharedRecords'
 import type { ModuleContext } from '../../typing'
 import mods from './mods'
 import questions from './questions'
@@ -171,23 +172,35 @@ export default {
       }
     },
 
-    async create(
-      { commit }: Context,
+    create(
+      context: Context,
       { name, description }: Partial<Pick<Leveling, 'name' | 'description'>>,
-    ) {
+    ): Promise<void> {
+      const { state, commit, dispatch } = context
+      const show = (result: HttpResult) => {
+        const read = () => readResource<Leveling>(result, 'leveling_forms')!
+        reads.drop()
+        commit('setLeveling', read())
+        commit('addLeveling', read())
+      }
       const data = { attributes: { name, description } }
-      const result = await ask(apiClient.post('leveling_forms', { data }))
-      const read = () => readResource<Leveling>(result, 'leveling_forms')!
-      reads.drop()
-      commit('setLeveling', read())
-      commit('addLeveling', read())
-      return result
+      return createOnce(context, {
+        place: 'leveling_forms',
+        known: state.levelingForms,
+        async read() {
+          await dispatch('levelingForms/fetchAll', undefined, { root: true })
+          return state.levelingForms
+        },
+        isMade: (leveling) => isUntouched(leveling, { name, description }),
+        make: async () => show(await ask(apiClient.post('leveling_forms', { data }))),
+        takeOver: async ({ id }) => show(await ask(apiClient.get(path`leveling_forms/${id}`))),
+      })
     },
 
     ...edits({
       async update(
         { commit }: Context,
-        { id, name, description }: Pick<Leveling, 'id' | 'name' | 'description'>,
+        { id, name, description }: Pick<Leveling, 'id'> & Partial<Pick<Leveling, 'name' | 'description'>>,
       ) {
         const place = `${path`leveling_forms/${id}`}?include=${include}`
         const data = { attributes: { name, description } }

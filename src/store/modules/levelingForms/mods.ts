@@ -7,17 +7,19 @@ import { ask, send } from '../../send'
 import { sendRemoval } from '../../sharedRecords'
 import type { ModuleContext } from '../../typing'
 import { saving } from './saving'
-import { edits } from './writes'
+import { create, edits } from './writes'
 
 interface Form {
   levelingFormId: number
 }
 
 type Fields = Pick<LevelingMod, 'name' | 'description'>
+/** Those that were changed. */
+type Changes = Partial<Fields> & { id: number }
 
 const modsOf = ({ levelingFormId }: Form) => path`leveling_forms/${levelingFormId}/leveling_mods`
 
-const fields = ({ name, description }: Fields) => ({ data: { attributes: { name, description } } })
+const fields = ({ name, description }: Partial<Fields>) => ({ data: { attributes: { name, description } } })
 
 const read = (result: HttpResult) => readResource<LevelingMod>(result, 'leveling_mods')!
 
@@ -43,15 +45,23 @@ async function write(
 export default {
   namespaced: true,
   actions: edits({
-    create: (context: ModuleContext, { modData, ...form }: Form & { modData: Fields }) =>
-      write(
-        context,
-        form,
-        () => ask(apiClient.post(modsOf(form), fields(modData))),
-        (result) => context.commit('levelingForms/addMod', read(result), { root: true }),
-      ),
+    create: (context: ModuleContext, { modData, ...form }: Form & { modData: Fields }): Promise<number> =>
+      create(context, {
+        place: `${modsOf(form)} ${modData.name}`,
+        list: ({ $levelingMods }) => $levelingMods,
+        isMade: ({ name, $questions }) => name === modData.name.trim() && !$questions.length,
+        make: async () =>
+          read(
+            await write(
+              context,
+              form,
+              () => ask(apiClient.post(modsOf(form), fields(modData))),
+              (result) => context.commit('levelingForms/addMod', read(result), { root: true }),
+            ),
+          ),
+      }),
 
-    update: (context: ModuleContext, { modData, ...form }: Form & { modData: Fields & { id: number } }) =>
+    update: (context: ModuleContext, { modData, ...form }: Form & { modData: Changes }) =>
       write(
         context,
         form,

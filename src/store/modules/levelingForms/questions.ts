@@ -6,7 +6,7 @@ import { readResource } from '@/services/jsonApi'
 import { ask, send } from '../../send'
 import { sendRemoval } from '../../sharedRecords'
 import type { ModuleContext } from '../../typing'
-import { edits } from './writes'
+import { create, edits } from './writes'
 
 interface InMod {
   levelingId: number
@@ -29,36 +29,47 @@ const placeOf = (question: InQuestion) => questionsOf(question) + path`/${questi
 const choicesOf = (question: InQuestion) => `${placeOf(question)}/choices`
 
 /** In the questionnaire that is held by now. */
-function changeChoices(
-  { commit, rootGetters }: ModuleContext,
+function findQuestion(
+  { rootGetters }: ModuleContext,
   { levelingModId, questionId }: InQuestion,
-  change: (choices: Choice[]) => Choice[],
-) {
+): Question | undefined {
   const mod = rootGetters['levelingForms/get'].$levelingMods.find(({ id }) => id === levelingModId)
-  const question = mod?.$questions.find(({ id }) => id === questionId)
+  return mod?.$questions.find(({ id }) => id === questionId)
+}
+
+function changeChoices(context: ModuleContext, place: InQuestion, change: (choices: Choice[]) => Choice[]) {
+  const question = findQuestion(context, place)
   if (!question) return
   const value = change(question.$choices)
-  commit('levelingForms/setProperty', { object: question, key: '$choices', value }, { root: true })
+  context.commit('levelingForms/setProperty', { object: question, key: '$choices', value }, { root: true })
 }
 
 /** The questions of a competency, and what can be answered to them. */
 export default {
   namespaced: true,
   actions: edits({
-    async create(
-      { commit }: ModuleContext,
+    /** Resolves with its id, as `createChoice` does. */
+    create: (
+      context: ModuleContext,
       { params, ...mod }: InMod & { params: Pick<Question, 'text' | 'kind'> },
-    ) {
-      const data = { attributes: params }
-      const result = await ask(apiClient.post(`${questionsOf(mod)}?include=choices`, { data }))
-      const question = readResource<Question>(result, 'questions')!
-      commit('levelingForms/addQuestion', { levelingModId: mod.levelingModId, question }, { root: true })
-      return result
-    },
+    ): Promise<number> =>
+      create(context, {
+        place: questionsOf(mod),
+        list: ({ $levelingMods }) => $levelingMods.find(({ id }) => id === mod.levelingModId)?.$questions,
+        isMade: ({ text, $choices }) => !text && !$choices.length,
+        async make() {
+          const data = { attributes: params }
+          const result = await ask(apiClient.post(`${questionsOf(mod)}?include=choices`, { data }))
+          const question = readResource<Question>(result, 'questions')!
+          const place = { levelingModId: mod.levelingModId, question }
+          context.commit('levelingForms/addQuestion', place, { root: true })
+          return question
+        },
+      }),
 
     async update(
       { commit }: ModuleContext,
-      { params, ...place }: InQuestion & { params: Pick<Question, 'text' | 'explanation' | 'kind'> },
+      { params, ...place }: InQuestion & { params: Partial<Pick<Question, 'text' | 'explanation'>> },
     ) {
       const { levelingId, levelingModId, questionId } = place
       const data = { leveling_id: levelingId, question_id: questionId, attributes: params }
@@ -83,17 +94,23 @@ export default {
       return result
     },
 
-    async createChoice(
-      { commit }: ModuleContext,
+    createChoice: (
+      context: ModuleContext,
       { params, ...question }: InQuestion & { params: Pick<Choice, 'text' | 'percent'> },
-    ) {
-      const result = await ask(apiClient.post(choicesOf(question), { data: { attributes: params } }))
-      const choice = readResource<Choice>(result, 'choices')!
-      commit('levelingForms/addChoice', { ...question, choice }, { root: true })
-      return result
-    },
+    ): Promise<number> =>
+      create(context, {
+        place: choicesOf(question),
+        list: () => findQuestion(context, question)?.$choices,
+        isMade: ({ text }) => !text,
+        async make() {
+          const result = await ask(apiClient.post(choicesOf(question), { data: { attributes: params } }))
+          const choice = readResource<Choice>(result, 'choices')!
+          context.commit('levelingForms/addChoice', { ...question, choice }, { root: true })
+          return choice
+        },
+      }),
 
-    /** `params` has the names of the server: `snakeKeys(choice)`. */
+    /** `params` is what was changed, by the names of the server: `snakeKeys(changes)`. */
     async updateChoice(
       context: ModuleContext,
       { params, choiceId, ...question }: InChoice & { params: Record<string, unknown> },

@@ -1,4 +1,4 @@
-import type { LevelingRule, RuleDraft } from '@/domain/levelings'
+import type { Leveling, LevelingRule, RuleDraft } from '@/domain/levelings'
 import { path } from '@/helpers/path'
 import { snakeKeys } from '@/helpers/stringHelpers'
 import { apiClient } from '@/services/clients'
@@ -8,7 +8,7 @@ import { ask } from '../../send'
 import { sendRemoval } from '../../sharedRecords'
 import type { ModuleContext } from '../../typing'
 import { setProperty } from '../../setProperty'
-import { edits } from './writes'
+import { create, edits } from './writes'
 
 /** The questionnaire or the competency that has the results. */
 interface Owner {
@@ -21,16 +21,18 @@ const mutations = { setProperty }
 
 type Context = ModuleContext<object, object, typeof mutations>
 
-/** The owner may have been read anew since the caller took it. */
-function changeRules(
-  { commit, rootGetters }: Context,
-  { ruleParent }: Owner,
-  change: (rules: LevelingRule[]) => LevelingRule[],
-) {
-  const leveling = rootGetters['levelingForms/get']
-  const owner = [leveling, ...leveling.$levelingMods].find(
+/** It may have been read anew since the caller took it. */
+const findOwner = (leveling: Leveling, { ruleParent }: Owner) =>
+  [leveling, ...leveling.$levelingMods].find(
     ({ id, type }) => id === ruleParent.id && type === ruleParent.type,
   )
+
+function changeRules(
+  { commit, rootGetters }: Context,
+  place: Owner,
+  change: (rules: LevelingRule[]) => LevelingRule[],
+) {
+  const owner = findOwner(rootGetters['levelingForms/get'], place)
   if (!owner) return
   commit('setProperty', { object: owner, key: '$levelingFormRules', value: change(owner.$levelingFormRules) })
 }
@@ -42,22 +44,32 @@ export default {
   namespaced: true,
   mutations,
   actions: edits({
-    async create(context: Context, { data, ...owner }: Owner & { data: RuleDraft }) {
-      const body = { data: { attributes: snakeKeys(data) } }
-      const result = await ask(apiClient.post(`${owner.path}/leveling_form_rules`, body))
-      changeRules(context, owner, (rules) => [...rules, read(result)])
-      return result
-    },
+    create: (context: Context, { data, ...owner }: Owner & { data: RuleDraft }): Promise<number> =>
+      create(context, {
+        place: `${owner.path} ${data.name}`,
+        list: (leveling) => findOwner(leveling, owner)?.$levelingFormRules,
+        isMade: ({ name, minPercentage, maxPercentage }) =>
+          name === data.name.trim() &&
+          minPercentage === Number(data.minPercentage) &&
+          maxPercentage === Number(data.maxPercentage),
+        async make() {
+          const body = { data: { attributes: snakeKeys(data) } }
+          const rule = read(await ask(apiClient.post(`${owner.path}/leveling_form_rules`, body)))
+          changeRules(context, owner, (rules) => [...rules, rule])
+          return rule
+        },
+      }),
 
+    /** `data` is what was changed. */
     async update(
       context: Context,
       {
-        levelingFormRule: { id },
+        levelingFormRule: { id, type },
         data,
         ...owner
-      }: Owner & { levelingFormRule: { id: number }; data: RuleDraft & { type?: string } },
+      }: Owner & { levelingFormRule: Pick<LevelingRule, 'id' | 'type'>; data: Partial<RuleDraft> },
     ) {
-      const body = { data: { id: data.id, type: data.type, attributes: snakeKeys(data) } }
+      const body = { data: { id, type, attributes: snakeKeys(data) } }
       const result = await ask(apiClient.put(owner.path + path`/leveling_form_rules/${id}`, body))
       changeRules(context, owner, (rules) => rules.map((rule) => (rule.id === id ? read(result) : rule)))
       return result

@@ -1,5 +1,7 @@
+import type { Leveling } from '@/domain/levelings'
 import { latest } from '@/helpers/latest'
-import { editShared } from '../../sharedRecords'
+import { path } from '@/helpers/path'
+import { createOnce, editShared } from '../../sharedRecords'
 import type { ModuleContext } from '../../typing'
 
 /** Reads of the open questionnaire. What is written meanwhile, they don't know of. */
@@ -17,11 +19,8 @@ export function edits<Actions extends Record<string, (context: never, payload: n
   const wrap = (act: Actions[string]) => (context: Context, payload: never) => {
     const open = () => context.rootGetters['levelingForms/get']
     const { id } = open()
-    const request = act(context as never, payload).then((result) => {
-      reads.change()
-      return result
-    })
-    return editShared(request, {
+    return editShared(act(context as never, payload).finally(reads.change), {
+      place: path`leveling_forms/${id}`,
       isOpen: () => open().id === id,
       follow: () => context.dispatch('levelingForms/follow', id, { root: true }),
       lock: () =>
@@ -30,4 +29,35 @@ export function edits<Actions extends Record<string, (context: never, payload: n
     })
   }
   return Object.fromEntries(Object.entries(actions).map(([name, act]) => [name, wrap(act as never)])) as never
+}
+
+interface Creation<Item> {
+  /** Names the place, and what is made there. */
+  place: string
+  /** What is there already, of what is made here. */
+  list(leveling: Leveling): readonly Item[] | undefined
+  /** Looks as if this had made it. */
+  isMade(item: Item): boolean
+  make(): Promise<Item>
+}
+
+/** Makes something in the open questionnaire, once. Resolves with its id. */
+export function create<Item extends { id: number }>(
+  context: Context,
+  { place, list, isMade, make }: Creation<Item>,
+): Promise<number> {
+  const open = () => context.rootGetters['levelingForms/get']
+  const { id } = open()
+  const items = () => list(open()) ?? []
+  return createOnce(context, {
+    place,
+    known: items(),
+    async read() {
+      await context.dispatch('levelingForms/follow', id, { root: true })
+      return items()
+    },
+    isMade,
+    make: async () => (await make()).id,
+    takeOver: (made) => made.id,
+  })
 }

@@ -2,6 +2,7 @@ import { questionModule } from './questions'
 
 export default questionModule({
   folder: 'checklists',
+  list: 'checklists',
   key: 'checklistId',
   add: 'rubrics/addChecklist',
   rename: 'rubrics/updateChecklistTitle',

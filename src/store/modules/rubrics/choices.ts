@@ -5,7 +5,7 @@ import { readResource } from '@/services/jsonApi'
 import { sendRemoval } from '../../sharedRecords'
 import { ask } from '../../send'
 import type { ModuleContext } from '../../typing'
-import { editBelow } from './writes'
+import { createBelow, editBelow } from './writes'
 
 interface Question {
   rubricId: number | string
@@ -23,15 +23,18 @@ export default {
   namespaced: true as const,
   actions: {
     create: (context: ModuleContext, { params, ...question }: Question & Texts) =>
-      editBelow(
-        context,
-        question.rubricId,
-        () => ask(apiClient.post(choicesPath(question), { data: { attributes: params } })),
-        (result) => {
+      createBelow(context, {
+        rubricId: question.rubricId,
+        address: choicesPath(question),
+        text: params.text,
+        list: ({ checklists, selectionLists }) =>
+          [...checklists, ...selectionLists].find(({ id }) => id === question.questionId)?.$choices,
+        request: () => ask(apiClient.post(choicesPath(question), { data: { attributes: params } })),
+        show(result) {
           const choice = readResource<RubricChoice>(result, 'choices')!
           context.commit('rubrics/addChoice', { questionId: question.questionId, choice }, { root: true })
         },
-      ),
+      }),
 
     update: (context: ModuleContext, { params, ...place }: Place & Texts) =>
       editBelow(

@@ -13,6 +13,7 @@ import {
   type Rubric,
   type RubricAnswer,
   type RubricChoice,
+  type RubricChanges,
   type RubricEntry,
   type RubricFields,
   type RubricQuestion,
@@ -176,8 +177,8 @@ type Context = ModuleContext<State, object, typeof mutations>
 /** What an editor still sends after it was left. Until then the form that it is about is held. */
 let parting: Promise<unknown> | undefined
 
-/** The opening in which a save failed so that nobody knows what the server has. */
-let doubtful: symbol | undefined
+/** What a save has sent before it failed so that nobody knows what the server has. */
+let doubtful: { opening: symbol; sent: Pick<Rubric, 'competencies' | 'criteria'> } | undefined
 
 const readContent = (index: NormalizedIndex) => ({
   competencies: readCompetencies(index),
@@ -190,7 +191,7 @@ const readContent = (index: NormalizedIndex) => ({
  */
 async function save(
   context: Context,
-  form: RubricFields,
+  form: RubricChanges,
   request: (body: object) => Promise<HttpResult<ApiDocument>>,
 ) {
   const { state, commit } = context
@@ -198,7 +199,7 @@ async function save(
   const { competencies, criteria } = state.rubric
   const sent = { competencies, criteria }
   const sending = write(context, () => ask(request(writeRubric(form, sent)))).catch((failure) => {
-    if (isOutage(failure) || isDeleted(failure)) doubtful = opening
+    if (isOutage(failure) || isDeleted(failure)) doubtful = { opening, sent }
     throw failure
   })
   const result = await (form.id ? edit(context, form.id, sending) : sending)
@@ -233,7 +234,7 @@ async function findCreated({
   )
 }
 
-async function update(context: Context, form: RubricFields) {
+async function update(context: Context, form: RubricChanges) {
   const { result, entry } = await save(context, form, (body) =>
     apiClient.put(`${path`rubrics/${form.id!}`}?include=${include}`, body),
   )
@@ -308,7 +309,7 @@ export default {
         const { competencies, criteria } = followContent(
           state.rubric,
           readContent(index),
-          doubtful === opening,
+          doubtful?.opening === opening ? doubtful.sent : undefined,
         )
         commit('setRubric', readRubric(index, id))
         commit('setCompetenciesDirectly', competencies)

@@ -5,7 +5,7 @@ import { readResource } from '@/services/jsonApi'
 import { sendRemoval } from '../../sharedRecords'
 import { ask } from '../../send'
 import type { ModuleContext } from '../../typing'
-import { editBelow } from './writes'
+import { createBelow, editBelow } from './writes'
 
 type Texts = { text?: string }
 type Place<Key extends string> = { rubricId: number | string } & Record<Key, number>
@@ -13,6 +13,7 @@ type Place<Key extends string> = { rubricId: number | string } & Record<Key, num
 /** Checklists and selection lists differ in their names alone. */
 interface Names<Key> {
   folder: 'checklists' | 'selection_lists'
+  list: 'checklists' | 'selectionLists'
   /** The argument with the question's id. */
   key: Key
   add: 'rubrics/addChecklist' | 'rubrics/addSelectionList'
@@ -20,19 +21,23 @@ interface Names<Key> {
   remove: 'rubrics/removeChecklist' | 'rubrics/removeSelectionList'
 }
 
-export function questionModule<Key extends string>({ folder, key, add, rename, remove }: Names<Key>) {
+export function questionModule<Key extends string>({ folder, list, key, add, rename, remove }: Names<Key>) {
   const address = (place: Place<Key>) => path`rubrics/${place.rubricId}/${folder}/${place[key]}`
 
   return {
     namespaced: true as const,
     actions: {
       create: (context: ModuleContext, { rubricId, params }: { rubricId: number | string; params: Texts }) =>
-        editBelow(
-          context,
+        createBelow(context, {
           rubricId,
-          () => ask(apiClient.post(path`rubrics/${rubricId}/${folder}`, { data: { attributes: params } })),
-          (result) => context.commit(add, readResource<RubricQuestion>(result, 'questions')!, { root: true }),
-        ),
+          address: path`rubrics/${rubricId}/${folder}`,
+          text: params.text,
+          list: (rubric) => rubric[list],
+          request: () =>
+            ask(apiClient.post(path`rubrics/${rubricId}/${folder}`, { data: { attributes: params } })),
+          show: (result) =>
+            context.commit(add, readResource<RubricQuestion>(result, 'questions')!, { root: true }),
+        }),
 
       update: (context: ModuleContext, { params, ...place }: Place<Key> & { params: Texts }) =>
         editBelow(

@@ -1,8 +1,9 @@
-import { countCycles } from '@/domain/rubrics'
+import { countCycles, type Rubric } from '@/domain/rubrics'
 import { sameId } from '@/helpers/ids'
 import { latest } from '@/helpers/latest'
+import { path } from '@/helpers/path'
 import { savingFlag } from '../../savingFlag'
-import { editShared } from '../../sharedRecords'
+import { createOnce, editShared } from '../../sharedRecords'
 import type { ModuleContext } from '../../typing'
 
 type Context = Pick<ModuleContext, 'commit' | 'rootGetters'>
@@ -18,9 +19,8 @@ export const reads = latest()
 
 /** Everything that is written of forms shows in one flag. */
 export async function write<T>({ commit }: Pick<Context, 'commit'>, request: () => Promise<T>): Promise<T> {
-  const result = await saving((isSaving) => commit('rubrics/setSaving', isSaving, { root: true }), request)
-  reads.change()
-  return result
+  const show = (isSaving: boolean) => commit('rubrics/setSaving', isSaving, { root: true })
+  return saving(show, request).finally(reads.change)
 }
 
 /** Writes something below a form. What comes of it is shown as long as that form is. */
@@ -44,6 +44,7 @@ export const edit = <T>(
   request: Promise<T>,
 ): Promise<T> =>
   editShared(request, {
+    place: path`rubrics/${rubricId}`,
     isOpen: () => sameId(rootGetters['rubrics/getRubric'].id, rubricId),
     follow: () => dispatch('rubrics/followRubric', String(rubricId), { root: true }),
     lock: () =>
@@ -57,3 +58,32 @@ export const editBelow = <T>(
   request: () => Promise<T>,
   show: (result: T) => void,
 ): Promise<T> => edit(context, rubricId, writeBelow(context, rubricId, request, show))
+
+interface Creation<T> {
+  rubricId: number | string
+  address: string
+  text?: string
+  /** What is there already, of what is made here. */
+  list(rubric: Rubric): readonly { id: number; text: string | null }[] | undefined
+  request(): Promise<T>
+  show(result: T): void
+}
+
+/** Makes a question or one of its items, once: the form as it is read before a second try has what the first one has made. */
+export const createBelow = <T>(
+  context: EditContext,
+  { rubricId, address, text = '', list, request, show }: Creation<T>,
+): Promise<unknown> => {
+  const items = () => list(context.rootGetters['rubrics/getRubric']) ?? []
+  return createOnce(context, {
+    place: `${address} ${text}`,
+    known: items(),
+    async read() {
+      await context.dispatch('rubrics/followRubric', String(rubricId), { root: true })
+      return items()
+    },
+    isMade: (item) => item.text?.trim() === text.trim(),
+    make: () => editBelow(context, rubricId, request, show) as Promise<unknown>,
+    takeOver: () => {},
+  })
+}
