@@ -111,7 +111,8 @@ async function startCycle(page: Page) {
   await act(page, 'OK').click()
 }
 
-const mailTo = ({ mails }: Sample, person: string) => mails.filter(({ to }) => to === addressOf(person)).at(-1)!
+const mailTo = ({ mails }: Sample, person: string) =>
+  mails.filter(({ to }) => to === addressOf(person)).at(-1)!
 
 /** By the mail that invites them. */
 async function join(browser: Browser, sample: Sample, person: string) {

@@ -25,7 +25,8 @@ function readHeader(read: Reader): number | null {
     const name = box.toString('latin1', 4, 8)
     const short = box.readUInt32BE(0)
     if (name === 'mvhd') {
-      const [head, isLong] = [read(place + 8, 32), read(place + 8, 1)[0] === 1]
+      const head = read(place + 8, 32)
+      const isLong = head[0] === 1
       const scale = head.readUInt32BE(isLong ? 20 : 12)
       const length = isLong ? Number(head.readBigUInt64BE(24)) : head.readUInt32BE(16)
       return scale ? length / scale : null
