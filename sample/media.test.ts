@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs'
 import { afterAll, afterEach, expect, test } from 'vitest'
 import { startSample } from './server'
 import { signIn } from './testClient'
@@ -30,7 +31,8 @@ test('portfolios hold what can be watched, in ranges', async () => {
 
 test('a phone sends one form, and the video is registered once all of it is there', async () => {
   const { call } = await signIn(sample, 'editora')
-  const file = new File(['0123456789'], 'aula.mp4')
+  const clip = readFileSync('sample/media/clips/short.mp4')
+  const file = new File([clip], 'aula.mp4')
   const slot = { file_size: file.size, file_name: file.name, vimeo: false }
   const { body } = await call('POST', 'institutions/1/uploads', slot, 'uploads')
   const register = () =>
@@ -55,5 +57,6 @@ test('a phone sends one form, and the video is registered once all of it is ther
   sample.media.transcodingTime = 0
   const { body: first } = await register()
   expect((await register()).body.data.id).toBe(first.data.id)
-  expect(await (await fetch(String(first.data.attributes.url))).text()).toBe('0123456789')
+  expect(first.data.attributes.duration).toBe(7)
+  expect(await (await fetch(String(first.data.attributes.url))).bytes()).toHaveLength(clip.length)
 })

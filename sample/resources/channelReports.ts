@@ -6,6 +6,7 @@ import { isPending } from '../standing'
 import type { RowOf } from '../tables'
 import { isSeenBy, type Channel } from './channels'
 import { peopleOf, type User } from './people'
+import { durationOf } from './videos'
 
 // How the videos of channels are watched. One function gives the viewers of a video: all figures are made of them.
 
@@ -50,7 +51,7 @@ function readParticipants(world: World) {
 
 /** Of a transmission nobody knows who has seen how much. */
 function countExcerpts(world: World, { videoId }: Place): number {
-  const { duration } = world.videos.get(videoId)
+  const duration = durationOf(world.videos.get(videoId))
   return duration ? planVideoExcerpts(duration).excerptsTotal : 0
 }
 

@@ -11,7 +11,7 @@ import {
   type ChannelCall,
 } from './channels'
 import { tell } from './notifications'
-import { findOwnVideo, videos } from './videos'
+import { durationOf, findOwnVideo, videos } from './videos'
 
 /** A video's place in a channel. */
 interface Place extends Row {
@@ -46,7 +46,7 @@ export const channelVideos: Resource<Place> = {
     mediumMediumableId: ({ id }) => id,
     title: ofVideo(({ title }) => title),
     description: ofVideo(({ description }) => description),
-    duration: ofVideo(({ duration }) => duration),
+    duration: ofVideo(durationOf),
     scheduledAt: ofVideo(({ scheduledAt }) => scheduledAt),
     available: ofVideo(videos.computed!.available),
     url: ofVideo(videos.computed!.url),

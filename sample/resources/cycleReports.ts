@@ -7,6 +7,7 @@ import { standing } from './processes'
 import { reachOf } from './reports'
 import {
   findReported,
+  isMentors,
   personOf,
   readProcesses,
   rowsOf,
@@ -65,8 +66,8 @@ leaders.get('reports/cycles/:cycle/growth_processes', (call) => {
           .filter(({ mentors }) => mentors && cycle.mandatoryMentor)
           .map(({ rows, ...stage }) => ({
             ...stage,
-            // As in the mentors report, where nobody has what has no mentor.
-            rows: rows.filter(({ process }) => process.mentorId !== null),
+            // As in the mentors report
+            rows: rows.filter(isMentors),
           })),
       ),
       manager_section: workOf(

@@ -238,7 +238,7 @@ moderators.put('cycles/:cycle', (call) => {
   if (changes.initiated && !cycle.initiated) checkStart(world, cycle)
   writeStages(world, cycle, stages)
   world.cycles.update(cycle, { ...changes, updatedAt: new Date() })
-  if (changes.initiated !== undefined) enrol(world, cycle)
+  if (changes.initiated !== undefined) enrol(call, cycle)
   return reply('cycles', cycle)
 })
 
@@ -333,10 +333,10 @@ for (const [relation, table, column] of [
 }
 
 moderators.put('cycles/:cycle/:role/relationships/groups', (call) => {
-  const { world, params, find } = call
+  const { params, find } = call
   const role = roles.find((name) => name === params.role)
   if (!role) throw new Refusal(404)
   const cycle = find('cycles', params.cycle)
   takeGroups(call, { cycleId: cycle.id }, role)
-  if (cycle.initiated) enrol(world, cycle)
+  if (cycle.initiated) enrol(call, cycle)
 })

@@ -16,6 +16,7 @@ import {
 import { splitList } from '../resource'
 import { HORIZONTE } from './institutions'
 import { idOf } from './people'
+import { enrolAnew } from './processes'
 
 /** A team holds people, any other group holds groups and teams. */
 interface Group extends Row {
@@ -279,12 +280,18 @@ administrators.put(
   { takesRecords: true },
 )
 
-administrators.delete('groups/:group', ({ world, params, find }) => {
+administrators.delete('groups/:group', (call) => {
+  const { world, params, find } = call
   const group = find('groups', params.group)
   if (group.readOnly || world.groups.where('parentId', group.id).length) throw new Refusal(422)
-  for (const member of world.teamMembers.where('groupId', group.id)) world.teamMembers.remove(member)
+  const people = world.teamMembers.where('groupId', group.id)
+  for (const member of people) world.teamMembers.remove(member)
   for (const row of world.invitedGroups.where('groupId', group.id)) world.invitedGroups.remove(row)
   world.groups.remove(group)
+  enrolAnew(
+    call,
+    people.map(({ userId }) => userId),
+  )
 })
 
 members.get('groups/:group/users', ({ world, params, find }) =>
@@ -297,19 +304,23 @@ export function joinTeam(world: World, groupId: number, userId: number) {
   if (!isIn) world.teamMembers.add({ groupId, userId })
 }
 
-administrators.post('groups/:group/relationships/users', ({ world, params, body, find }) => {
+administrators.post('groups/:group/relationships/users', (call) => {
+  const { world, params, body, find } = call
   const { id, isTeam } = find('groups', params.group)
   if (!isTeam) throw new Refusal(422)
-  const people = (body as { data: { id: string }[] }).data.map((user) => find('users', user.id))
-  for (const user of people) joinTeam(world, id, user.id)
+  const people = (body as { data: { id: string }[] }).data.map((user) => find('users', user.id).id)
+  for (const userId of people) joinTeam(world, id, userId)
+  enrolAnew(call, people)
   return { meta: { total_count: world.teamMembers.where('groupId', id).length } }
 })
 
-administrators.delete('groups/:group/relationships/users', ({ world, params, query, find }) => {
+administrators.delete('groups/:group/relationships/users', (call) => {
+  const { world, params, query, find } = call
   const { id } = find('groups', params.group)
   const leaving = query.getAll('data[]').map((text) => Number(JSON.parse(text).id))
   for (const member of world.teamMembers.where('groupId', id))
     if (leaving.includes(member.userId)) world.teamMembers.remove(member)
+  enrolAnew(call, leaving)
 })
 
 const DAY = 24 * 60 * 60 * 1000

@@ -8,11 +8,12 @@ import { openCards } from './courses'
 import { coursesOf } from './courseStages'
 import { groupsIn } from './groups'
 import { users, whoWas, type User } from './people'
-import { standing } from './processes'
+import { isFreeFor, standing } from './processes'
 import { scoreOf } from './ratedReports'
 import { searchPeople } from './reports'
 import {
   findReported,
+  isMentors,
   personOf,
   rowsOf,
   short,
@@ -122,8 +123,9 @@ function readGuides(call: CycleCall, type: StageType, role: 'mentor' | 'manager'
   const { world } = call
   const { id } = findReported(call)
   const all = rowsOf(world, world.growthProcesses.where('cycleId', id), type)
-  // Every manager can grade what has no grade yet.
-  const isOpen = ({ stage }: StageRow) => role === 'manager' && stage.step !== 'finished'
+  // Every manager can grade what has no grade yet, every mentor take on what waits for one.
+  const isOpen = (row: StageRow) =>
+    role === 'manager' ? row.stage.step !== 'finished' : row.process.mentorId === null && isMentors(row)
   const open = all.filter(isOpen)
   const own = groupBy(
     all.filter((row) => !isOpen(row)),
@@ -131,9 +133,12 @@ function readGuides(call: CycleCall, type: StageType, role: 'mentor' | 'manager'
   )
   const former = [...own.keys()].flatMap((userId) => userId ?? [])
   return {
-    rows: role === 'mentor' ? all.filter(({ process }) => process.mentorId !== null) : all,
+    rows: role === 'mentor' ? all.filter(isMentors) : all,
     guides: listGuides(world, id, role, former),
-    ofGuide: (userId: number) => [...open, ...(own.get(userId) ?? [])],
+    ofGuide: (userId: number) => [
+      ...open.filter(({ process }) => role === 'manager' || isFreeFor(world, process, { id: userId })),
+      ...(own.get(userId) ?? []),
+    ],
   }
 }
 

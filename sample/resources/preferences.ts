@@ -34,6 +34,14 @@ function preferencesOf(world: World, institution: Row, userId: number | null) {
   })
 }
 
+/** Whether both an institution and its user want mails of a kind. */
+export const comesByMail = (world: World, institution: Row, userId: number, name: string) =>
+  [null, userId].every((id) =>
+    preferencesOf(world, institution, id).every(
+      ({ settingId, email }) => email || world.notificationSettings.get(settingId).name !== name,
+    ),
+  )
+
 function change(world: World, institution: Row, userId: number | null, id: string, attributes: object) {
   const preference = preferencesOf(world, institution, userId).find((each) => each.id === Number(id))
   if (!preference) throw new Refusal(404)

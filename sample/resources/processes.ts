@@ -13,6 +13,7 @@ import { isMaker, members, Refusal, reply, type Resource, type Row, type World }
 import type { Context, Read } from '../resource'
 import { roleOf, type Cycle } from './cycles'
 import { groupsIn, idsTo, teamsIn } from './groups'
+import { tellParticipant, type ProcessNotice } from './processNotices'
 
 /** Somebody's way through a cycle. */
 export interface GrowthProcess extends Row {
@@ -72,6 +73,12 @@ export function progressOf(world: World, process: Row): number {
   return stages.length ? Math.round((100 * done) / stages.length) : 0
 }
 
+/** Whether a mentor of its cycle could take it on: one's own nobody does. */
+export const isFreeFor = (world: World, process: Readonly<GrowthProcess>, user?: Row) =>
+  process.mentorId === null &&
+  process.userId !== user?.id &&
+  roleOf(world, cycleOf(world, process), user, 'mentor') !== null
+
 /** What somebody is in a process. Mentors of its cycle are nothing in it until they have taken it. */
 export function roleIn(world: World, process: Readonly<GrowthProcess>, user?: Row) {
   if (!user) return null
@@ -91,7 +98,7 @@ export const growthProcesses: Resource<GrowthProcess> = {
   attributes: ['status', 'finishOn', 'finishedAt', 'initiatedAt', 'scheduledTo', 'createdAt', 'updatedAt'],
   computed: {
     name: (process, { world }) => cycleOf(world, process).name,
-    mentoring: (process, { world }) => process.mentorId !== null && waitingFor(world, process) === 'mentor',
+    mentoring: (process, { world }) => waitingFor(world, process) === 'mentor',
     managing: (process, { world }) => waitingFor(world, process) === 'manager',
     /** The first of somebody in a cycle, the second, ... */
     recurrency: ({ id, cycleId, userId }, { world }) =>
@@ -144,8 +151,7 @@ export const growthStages: Resource<GrowthStage> & {
   attributes: ['stageNumber', 'step', 'finishOn', 'finishedAt', 'collectingFinishedAt'],
   computed: {
     configuration: (stage, { world }) => configurationOf(world, stage),
-    mentoring: (stage, { world }) =>
-      turnOf(standing(stage)) === 'mentor' && world.growthProcesses.get(stage.processId).mentorId !== null,
+    mentoring: (stage) => turnOf(standing(stage)) === 'mentor',
   },
   meta: {},
 }
@@ -173,13 +179,19 @@ export function openTo(caller: Context, cycle: Row): Readonly<GrowthProcess>[] {
   )
 }
 
-/** Those whose current stage is of a type, and waits for somebody: as many as that person's card counts. */
+/**
+ * Those whose current stage is of a type, and waits for somebody: as many as that person's card counts. What has no mentor
+ * waits for each who could take it on.
+ */
 export function waitingIn(caller: Context, cycle: Row, type: StageType): Readonly<GrowthProcess>[] {
   const { world, user } = caller
   return openTo(caller, cycle).filter((process) => {
     const stage = currentStage(world, process)
     const role = stage?.type === type ? turnOf(standing(stage)) : null
-    return role !== null && roleIn(world, process, user) === role
+    return (
+      role !== null &&
+      (roleIn(world, process, user) === role || (role === 'mentor' && isFreeFor(world, process, user)))
+    )
   })
 }
 
@@ -305,24 +317,48 @@ export function advance(world: World, process: Readonly<GrowthProcess>, time = n
   world.growthProcesses.update(process, { updatedAt: time })
 }
 
-/** While a cycle runs, each of its participants has a process; whoever is taken out of it stops where they are. */
-export function enrol(world: World, cycle: Readonly<Cycle>) {
+/**
+ * While a cycle runs, each of its participants has a process; whoever is taken out of it stops where they are. Looks only at
+ * some people, if they are given.
+ */
+export function enrol(call: MemberCall, cycle: Readonly<Cycle>, some?: ReadonlySet<number>) {
+  const { world } = call
+  const isMeant = (userId: number) => !some || some.has(userId)
   const teams = cycle.initiated ? groupsIn(world, { cycleId: cycle.id }, 'mentored') : []
   const people = new Set(
-    teams.flatMap(({ id }) => world.teamMembers.where('groupId', id)).map(({ userId }) => userId),
+    teams
+      .flatMap(({ id }) => world.teamMembers.where('groupId', id))
+      .map(({ userId }) => userId)
+      .filter(isMeant),
   )
-  const processes = world.growthProcesses.where('cycleId', cycle.id)
+  const processes = world.growthProcesses.where('cycleId', cycle.id).filter(({ userId }) => isMeant(userId))
   for (const process of processes) {
-    const { userId, status, initiatedAt } = process
+    const { userId, teamGroupId, status, initiatedAt } = process
+    if (status === 'finished' || status === 'expired') continue
     if (!people.has(userId)) {
-      if (status === 'available' || status === 'initiated')
-        world.growthProcesses.update(process, { status: 'interrupted' })
-    } else if (status === 'interrupted') {
+      if (status !== 'locked') world.growthProcesses.update(process, { status: 'interrupted' })
+      continue
+    }
+    const own = teamsIn(world, { cycleId: cycle.id }, 'mentored', { id: userId })
+    if (!own.some(({ id }) => id === teamGroupId))
+      world.growthProcesses.update(process, { teamGroupId: own[0]?.id ?? null })
+    if (status === 'interrupted') {
       world.growthProcesses.update(process, { status: initiatedAt ? 'initiated' : 'available' })
+      if (!initiatedAt) tellParticipant(call, process, 'available_process_notification')
     }
   }
   const begun = new Set(processes.map(({ userId }) => userId))
-  for (const userId of people) if (!begun.has(userId)) addProcess(world, cycle.id, userId)
+  for (const userId of people)
+    if (!begun.has(userId))
+      tellParticipant(call, addProcess(world, cycle.id, userId), 'available_process_notification')
+}
+
+/** The same in each cycle that runs, for people whose teams have changed. */
+export function enrolAnew(call: MemberCall, people: readonly number[]) {
+  const running = call.world.cycles
+    .where('institutionId', call.institution.id)
+    .filter(({ initiated }) => initiated)
+  for (const cycle of running) enrol(call, cycle, new Set(people))
 }
 
 members.get('processes', (call) => {
@@ -346,7 +382,8 @@ members.get('processes', (call) => {
 })
 
 /** One more, in a cycle that is free to join: one's own, or that of a participant whom one mentors. */
-members.post('cycles/:cycle/processes', ({ world, user, params, attributes, find }) => {
+members.post('cycles/:cycle/processes', (call) => {
+  const { world, user, params, attributes, find } = call
   const cycle = find('cycles', params.cycle)
   const mentored = find('users', attributes.mentoredId ?? user.id)
   const isOwn = mentored.id === user.id
@@ -364,7 +401,9 @@ members.post('cycles/:cycle/processes', ({ world, user, params, attributes, find
         )
   if (!team) throw new Refusal(422, { code: 'invalid', attribute: 'team_group_id' })
   const fields = { teamGroupId: team.id, mentorId: isOwn ? null : user.id }
-  return reply('growthProcesses', addProcess(world, cycle.id, mentored.id, fields))
+  const process = addProcess(world, cycle.id, mentored.id, fields)
+  if (!isOwn) tellParticipant(call, process, 'available_process_notification')
+  return reply('growthProcesses', process)
 })
 
 members.get('processes/:process', (call) =>
@@ -378,6 +417,12 @@ members.put('processes/:process/init', (call) => {
   return reply('growthProcesses', process)
 })
 
+/** What participants hear once others have ended a stage of theirs. */
+const endNotices: Partial<Record<StageType, ProcessNotice>> = {
+  feedbacks: 'feedback_finished_notification',
+  finalProjects: 'final_project_evaluated_notification',
+}
+
 members.put('processes/:process/finish_stage', (call) => {
   const { process, role } = findProcess(call, call.params.process)
   const stage = currentStage(call.world, process)
@@ -386,6 +431,9 @@ members.put('processes/:process/finish_stage', (call) => {
     throw new Refusal(422, { code: 'incomplete', attribute: 'step' })
   }
   advance(call.world, process)
+  const notice = endNotices[stage.type]
+  if (notice && call.world.growthStages.get(stage.id).step === 'finished')
+    tellParticipant(call, process, notice)
   return reply('growthProcesses', process)
 })
 

@@ -1,4 +1,4 @@
-import { typeOfKind, type StageType } from '../../src/domain/processes'
+import { turnOf, typeOfKind, type StageType } from '../../src/domain/processes'
 import { toSnakeCase } from '../../src/helpers/stringHelpers'
 import type { MemberCall } from '../access'
 import { countEach } from '../figures'
@@ -7,7 +7,7 @@ import type { Context, Read } from '../resource'
 import { sees, type Cycle } from './cycles'
 import { readGroups } from './groups'
 import { users, whoWas } from './people'
-import { growthProcesses, stagesOf, type GrowthProcess, type GrowthStage } from './processes'
+import { growthProcesses, stagesOf, standing, type GrowthProcess, type GrowthStage } from './processes'
 import { readPeriod } from './reports'
 
 /** Somebody's stage, as reports on a cycle count and list it. Its id is that of the process. */
@@ -75,6 +75,10 @@ export function timeOf(world: World, row: StageRow): number | null {
   const [start, end] = [startOfStage(world, row), sentAt(row)]
   return start && end ? Math.round((Number(end) - Number(start)) / 1000) : null
 }
+
+/** Whether mentors have anything to do with it: what has no mentor only once it waits for one. */
+export const isMentors = ({ process, stage }: StageRow) =>
+  process.mentorId !== null || (process.status === 'initiated' && turnOf(standing(stage)) === 'mentor')
 
 /** In its own report a stage is finished as soon as it only waits for a mentor or manager. */
 export function stateOf({ stage: { step } }: StageRow) {

@@ -1,5 +1,6 @@
 import type { MemberCall } from '../access'
 import { members, Refusal, reply, seed, signedIn, textOf, type Resource, type Row, type World } from '../kit'
+import { readDuration } from '../media/duration'
 import type { Context } from '../resource'
 import type { Call } from '../router'
 import { removePlace } from './channels'
@@ -14,6 +15,7 @@ interface Video extends Row {
   title: string
   description: string
   createdAt: Date
+  /** In seconds; told once it can be watched. */
   duration: number | null
   /** What its still picture shows. */
   subject: string
@@ -49,10 +51,15 @@ function addressOf(video: Video, { world, media }: Context, label = resolutions[
   return media.watchAddress(sent ?? `lessons/${subject}/${isShort ? 'short' : `lesson-${label}`}.mp4`)
 }
 
+const isAvailable = ({ availableAt }: Video) => availableAt !== null && availableAt.getTime() <= Date.now()
+
+export const durationOf = (video: Video) => (isAvailable(video) ? video.duration : null)
+
 export const videos: Resource<Video> = {
-  attributes: ['title', 'description', 'createdAt', 'duration', 'scheduledAt'],
+  attributes: ['title', 'description', 'createdAt', 'scheduledAt'],
   computed: {
-    available: ({ availableAt }) => availableAt !== null && availableAt.getTime() <= Date.now(),
+    duration: durationOf,
+    available: isAvailable,
     url: (video, context) => addressOf(video, context),
     thumbUrl: ({ subject }, { media }) => media.watchAddress(`lessons/${subject}.svg`),
     multiRez: (video, context) =>
@@ -92,7 +99,7 @@ members.post('videos', ({ world, user, institution, attributes, media }) => {
       title: textOf(attributes.title),
       description: textOf(attributes.description),
       createdAt: new Date(),
-      duration: null,
+      duration: readDuration(sent.file),
       subject: 'camera',
       availableAt: new Date(Date.now() + media.transcodingTime),
       scheduledAt: null,

@@ -13,6 +13,7 @@ import {
   stageToShow,
   summarize,
   turnOf,
+  waitText,
   type GrowthStage,
   type ProcessStatus,
   type StageStep,
@@ -76,6 +77,16 @@ test.each([
   ['finalProjects', 'manager', process, undefined],
 ] as const)('after %s a %s goes on', (type, role, text, next) => {
   expect(stageAfterFinish(stages(text), type, role)?.type).toBe(next)
+})
+
+test.each([
+  ['courseStages mentoring, evidences locked, feedbacks locked', true, ['evidences']],
+  ['evidences mentoring, feedbacks locked hidden, finalProjects locked', true, ['finalProjects']],
+  ['courseStages studying, evidences locked', true, []],
+  ['courseStages mentoring, evidences locked', false, []],
+])('of %s, participant %s, what waits for the mentor is %s', (text, isMentored, waiting) => {
+  const all = stages(text)
+  expect(all.filter(({ type }) => waitText(all, type, isMentored)).map(({ type }) => type)).toEqual(waiting)
 })
 
 test('the next open stage is none that is locked, or hidden from who takes part', () => {

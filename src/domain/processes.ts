@@ -191,6 +191,13 @@ export const isLocked = ({ attributes }: Standing) => attributes.step === 'locke
 
 const donePart: StageStep[] = ['mentoring', 'evaluating']
 
+/** What participants read of the next stage, as long as their mentor has the one before. */
+export function waitText(stages: readonly GrowthStage[], type: string, isMentored: boolean): string {
+  const next = visibleStages(stages, isMentored).find(isLocked)
+  const isWaiting = isMentored && next?.type === type && stages.some(isWaitingMentor)
+  return isWaiting ? 'Aguarde seu mentor avaliar a etapa anterior.' : ''
+}
+
 /** For participants it is, once their part is done. */
 export const isStageFinished = ({ attributes: { step } }: Standing, isMentored: boolean) =>
   step === 'finished' || (isMentored && donePart.includes(step))

@@ -1,0 +1,89 @@
+import { afterAll, beforeEach, expect, test } from 'vitest'
+import { startSample } from './server'
+import { signIn } from './testClient'
+
+const sample = await startSample({ quiet: true })
+
+beforeEach(() => sample.reset())
+afterAll(() => sample.close())
+
+const HORIZONTE = 'institutions/1'
+const idOf = (login: string) => sample.world.users.where('email', `${login}@escola.example`)[0].id
+const cycleNamed = (name: string) => sample.world.cycles.where('name', name)[0]
+
+/** Of each mentor, how many people wait for them: on their card, in their table, and in the report on them. */
+async function readWaiting(cycleId: number, ...mentors: string[]) {
+  const { list } = await signIn(sample, 'admin')
+  const report = `${HORIZONTE}/reports/cycles/${cycleId}/growth_processes/feedbacks/mentors/users`
+  const { body } = await list(`${report}?page[size]=100`)
+  return Promise.all(
+    mentors.map(async (login) => {
+      const { get, list } = await signIn(sample, login)
+      const card = (await get(`${HORIZONTE}/cycles/${cycleId}`)).body.data as unknown as {
+        meta: { mentor_data: Record<string, number> }
+      }
+      const filters = `filter[cycle_id][eq]=${cycleId}&filter[growth_stages.step][eq]=feedbacks`
+      const table = await list(`${HORIZONTE}/processes?${filters}&page[size]=100`)
+      const row = body.data.find(({ id }) => id === String(idOf(login))) as unknown as {
+        meta: Record<string, number>
+      }
+      const isWaiting = table.body.data.filter(({ attributes }) => attributes.mentoring)
+      return [card.meta.mentor_data.total_feedbacks, isWaiting.length, row.meta.waiting_mentor_count]
+    }),
+  )
+}
+
+test('what has no mentor waits for each who could take it on', async () => {
+  const { world } = sample
+  const { id } = cycleNamed('Observação em rede')
+  const before = await readWaiting(id, 'mentora', 'camila.rezende')
+  const gained = async () =>
+    (await readWaiting(id, 'mentora', 'camila.rezende')).map((counts, mentor) =>
+      counts.map((count, index) => count - before[mentor][index]),
+    )
+  const isWaiting = ({ id }: { id: number }) =>
+    world.growthStages
+      .where('processId', id)
+      .some(({ type, step }) => type === 'feedbacks' && step === 'rating')
+  const [process] = world.growthProcesses
+    .where('mentorId', idOf('mentora'))
+    .filter((one) => one.cycleId === id && isWaiting(one))
+  world.growthProcesses.update(process, { mentorId: null })
+  expect(await gained()).toEqual([
+    [0, 0, 0],
+    [1, 1, 1],
+  ])
+
+  // Nobody takes on their own.
+  world.growthProcesses.update(process, { userId: idOf('camila.rezende') })
+  expect(await gained()).toEqual([
+    [0, 0, 0],
+    [0, 0, 0],
+  ])
+})
+
+test('whoever joins or leaves a team joins or leaves its cycles, and nobody else does', async () => {
+  const { world } = sample
+  const { call, send } = await signIn(sample, 'admin')
+  const cycle = cycleNamed('Escrita criativa')
+  const [team] = world.groups.where('name', 'Turma da tarde')
+  const userId = idOf('mentora')
+  const processes = () => world.growthProcesses.where('cycleId', cycle.id)
+  const own = () => processes().filter((process) => process.userId === userId)
+  const { length } = processes()
+  const people = `${HORIZONTE}/groups/${team.id}/relationships/users`
+  const data = [{ id: String(userId), type: 'users' }]
+
+  await send('POST', people, { data })
+  expect(own()).toMatchObject([{ status: 'available', teamGroupId: team.id }])
+  expect(processes()).toHaveLength(length + 1)
+  const mail = { to: 'mentora@escola.example', link: expect.stringContaining(`/cycle/${own()[0].id}`) }
+  expect(sample.mails).toContainEqual(expect.objectContaining(mail))
+
+  await call('DELETE', `${people}?data[]=${encodeURIComponent(JSON.stringify(data[0]))}`)
+  expect(own()).toMatchObject([{ status: 'interrupted' }])
+  await send('POST', people, { data })
+  expect(own()).toMatchObject([{ status: 'available' }])
+  await call('DELETE', `${HORIZONTE}/groups/${team.id}`)
+  expect(own()).toMatchObject([{ status: 'interrupted' }])
+})
