@@ -84,6 +84,9 @@ test('whoever joins or leaves a team joins or leaves its cycles, and nobody else
   expect(own()).toMatchObject([{ status: 'interrupted' }])
   await send('POST', people, { data })
   expect(own()).toMatchObject([{ status: 'available' }])
+  const leave = async () => (await call('DELETE', `${HORIZONTE}/users/destroy?users=${userId}`)).status
+  expect(await leave()).toBe(422)
   await call('DELETE', `${HORIZONTE}/groups/${team.id}`)
   expect(own()).toMatchObject([{ status: 'interrupted' }])
+  expect(await leave()).toBe(204)
 })

@@ -39,7 +39,9 @@ administrators.delete('users/destroy', ({ world, institution, user: caller, quer
   const isBusy = ({ id }: Row) =>
     world.growthProcesses.where('userId', id).some(({ cycleId, status }) => {
       const { institutionId, initiated } = world.cycles.get(cycleId)
-      return institutionId === institution.id && initiated && status !== 'finished'
+      return (
+        institutionId === institution.id && initiated && status !== 'finished' && status !== 'interrupted'
+      )
     })
   const busy = people.filter(isBusy)
   if (busy.length) {

@@ -80,13 +80,20 @@ test.each([
 })
 
 test.each([
-  ['courseStages mentoring, evidences locked, feedbacks locked', true, ['evidences']],
-  ['evidences mentoring, feedbacks locked hidden, finalProjects locked', true, ['finalProjects']],
-  ['courseStages studying, evidences locked', true, []],
-  ['courseStages mentoring, evidences locked', false, []],
-])('of %s, participant %s, what waits for the mentor is %s', (text, isMentored, waiting) => {
+  ['initiated', 'courseStages mentoring, evidences locked, feedbacks locked', true, ['evidences']],
+  [
+    'initiated',
+    'evidences mentoring, feedbacks locked hidden, finalProjects locked',
+    true,
+    ['finalProjects'],
+  ],
+  ['initiated', 'courseStages studying, evidences locked', true, []],
+  ['initiated', 'courseStages mentoring, evidences locked', false, []],
+  ['interrupted', 'courseStages studying, evidences locked, feedbacks locked', false, ['evidences']],
+] as const)('%s with %s, participant %s, what waits is %s', (status, text, isMentored, waiting) => {
   const all = stages(text)
-  expect(all.filter(({ type }) => waitText(all, type, isMentored)).map(({ type }) => type)).toEqual(waiting)
+  const isWaiting = ({ type }: GrowthStage) => waitText(status, all, type, isMentored)
+  expect(all.filter(isWaiting).map(({ type }) => type)).toEqual(waiting)
 })
 
 test('the next open stage is none that is locked, or hidden from who takes part', () => {
@@ -133,6 +140,7 @@ test('deadlines are told in days of the calendar, on phones in spans of 24 hours
   ])
   expect(cycleEndText('initiated', inDays(-1))).toBe('Ciclo encerrou há 1 dia')
   expect(cycleEndText('finished', inDays(5))).toBe('Ciclo finalizado')
+  expect(cycleEndText('interrupted', inDays(5))).toBe('Ciclo interrompido')
   expect([0.9, 2.1, -1.3].map((days) => shortEndText(inDays(days)))).toEqual([
     'Encerra hoje',
     'Encerrará em 2 dias',

@@ -191,11 +191,18 @@ export const isLocked = ({ attributes }: Standing) => attributes.step === 'locke
 
 const donePart: StageStep[] = ['mentoring', 'evaluating']
 
-/** What participants read of the next stage, as long as their mentor has the one before. */
-export function waitText(stages: readonly GrowthStage[], type: string, isMentored: boolean): string {
-  const next = visibleStages(stages, isMentored).find(isLocked)
-  const isWaiting = isMentored && next?.type === type && stages.some(isWaitingMentor)
-  return isWaiting ? 'Aguarde seu mentor avaliar a etapa anterior.' : ''
+export const interruptedText = 'Este processo foi interrompido.'
+
+/** Why the next stage can't begin: nobody goes on, or the participant's mentor has the one before. */
+export function waitText(
+  status: ProcessStatus | undefined,
+  stages: readonly GrowthStage[],
+  type: string,
+  isMentored: boolean,
+): string {
+  if (visibleStages(stages, isMentored).find(isLocked)?.type !== type) return ''
+  if (status === 'interrupted') return interruptedText
+  return isMentored && stages.some(isWaitingMentor) ? 'Aguarde seu mentor avaliar a etapa anterior.' : ''
 }
 
 /** For participants it is, once their part is done. */
@@ -310,8 +317,10 @@ export function courseEndText(finishOn: DateValue): string {
 }
 
 /** "Ciclo encerra hoje" */
-export const cycleEndText = (status: ProcessStatus | undefined, finishOn: DateValue) =>
-  status === 'finished' ? 'Ciclo finalizado' : `Ciclo ${writeEnd(diffDaysFromToday(finishOn))}`
+export function cycleEndText(status: ProcessStatus | undefined, finishOn: DateValue): string {
+  if (status === 'finished') return 'Ciclo finalizado'
+  return `Ciclo ${status === 'interrupted' ? 'interrompido' : writeEnd(diffDaysFromToday(finishOn))}`
+}
 
 /** The same on phones, in whole spans of 24 hours: "Encerrou há 3 dias". Nothing without a deadline. */
 export function shortEndText(finishOn: DateValue): string {
