@@ -54,6 +54,14 @@ test('what has no mentor waits for each who could take it on', async () => {
     [1, 1, 1],
   ])
 
+  // Nobody waits for anybody in what was interrupted.
+  world.growthProcesses.update(process, { status: 'interrupted' })
+  expect(await gained()).toEqual([
+    [-1, -1, -1],
+    [0, 0, 0],
+  ])
+  world.growthProcesses.update(process, { status: 'initiated' })
+
   // Nobody takes on their own.
   world.growthProcesses.update(process, { userId: idOf('camila.rezende') })
   expect(await gained()).toEqual([

@@ -7,6 +7,7 @@ import { standing } from './processes'
 import { reachOf } from './reports'
 import {
   findReported,
+  isDoable,
   isMentors,
   personOf,
   readProcesses,
@@ -45,7 +46,8 @@ leaders.get('reports/cycles/:cycle/growth_processes', (call) => {
             `${name}_stage`,
             {
               finished: rows.filter(isFinished).length,
-              not_finished: rows.filter(({ stage }) => turnOf(standing(stage)) === role).length,
+              not_finished: rows.filter((row) => isDoable(row) && turnOf(standing(row.stage)) === role)
+                .length,
             },
           ]),
         )

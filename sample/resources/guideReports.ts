@@ -13,6 +13,7 @@ import { scoreOf } from './ratedReports'
 import { searchPeople } from './reports'
 import {
   findReported,
+  isDoable,
   isMentors,
   personOf,
   rowsOf,
@@ -122,7 +123,7 @@ export function listGuides(
 function readGuides(call: CycleCall, type: StageType, role: 'mentor' | 'manager') {
   const { world } = call
   const { id } = findReported(call)
-  const all = rowsOf(world, world.growthProcesses.where('cycleId', id), type)
+  const all = rowsOf(world, world.growthProcesses.where('cycleId', id), type).filter(isDoable)
   // Every manager can grade what has no grade yet, every mentor take on what waits for one.
   const isOpen = (row: StageRow) =>
     role === 'manager' ? row.stage.step !== 'finished' : row.process.mentorId === null && isMentors(row)

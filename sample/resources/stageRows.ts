@@ -76,6 +76,10 @@ export function timeOf(world: World, row: StageRow): number | null {
   return start && end ? Math.round((Number(end) - Number(start)) / 1000) : null
 }
 
+/** Whether it can be done: what waits for a mentor or manager doesn't, once its process was interrupted or has expired. */
+export const isDoable = ({ process, stage }: StageRow) =>
+  process.status === 'initiated' || !['mentor', 'manager'].includes(turnOf(standing(stage)) ?? '')
+
 /** Whether mentors have anything to do with it: what has no mentor only once it waits for one. */
 export const isMentors = ({ process, stage }: StageRow) =>
   process.mentorId !== null || (process.status === 'initiated' && turnOf(standing(stage)) === 'mentor')

@@ -16,9 +16,14 @@ interface Counts {
   finishedCount: number
 }
 
-test.each(['courses', 'evidences', 'feedbacks'] as const)(
-  'the mentors of %s share all processes, and their tiles count their rows',
-  async (stage) => {
+test.each([
+  ['courses', 60],
+  ['evidences', 60],
+  // One was interrupted before its mentor came to it.
+  ['feedbacks', 59],
+] as const)(
+  'the mentors of %s share %i processes, and their tiles count their rows',
+  async (stage, total) => {
     const asked = { cycleId, stage }
     await dispatch('reports/mentors/fetchHeaderData', asked)
     const header = getters['reports/mentors/getHeaderData']
@@ -28,11 +33,11 @@ test.each(['courses', 'evidences', 'feedbacks'] as const)(
     const sum = (key: keyof Counts) => counts.reduce((total, row) => total + row[key], 0)
     expect(header).toMatchObject({
       mentors_count: 12,
-      growth_processes_count: 60,
+      growth_processes_count: total,
       finished_mentoring_count: sum('finishedCount'),
       waiting_mentor_count: sum('waitingMentorCount'),
     })
-    expect(sum('waitingMentoredCount') + sum('waitingMentorCount') + sum('finishedCount')).toBe(60)
+    expect(sum('waitingMentoredCount') + sum('waitingMentorCount') + sum('finishedCount')).toBe(total)
     expect(counts[0].finishedCount).toBeGreaterThan(counts[11].finishedCount)
 
     const details = async (params = {}) => {
