@@ -20,6 +20,16 @@ test('a page that was left leads nowhere once its stage has ended', async () => 
   expect(sample.world.growthStages.where('processId', 3).map(({ step }) => step)).not.toContain('collecting')
 })
 
+test('whoever ends a stage of a process that was interrupted meanwhile is told so', async () => {
+  await signIn('professor')
+  await rootStore.dispatch('requestGrowthProcess', 3)
+  const { growthProcesses } = sample.world
+  growthProcesses.update(growthProcesses.get(3), { status: 'interrupted' })
+  const isCurrent = ({ attributes }: GrowthStage) => attributes.step === 'collecting'
+  expect(await open().vm.finishStage(rootStore.getters.getGrowthStages.find(isCurrent)!)).toBe(false)
+  expect(rootStore.getters.getAlerts[0].html).toBe('Este processo foi interrompido.')
+})
+
 test('a process is left once its pictures are in their texts, and asks about one that has failed', async () => {
   const { vm } = open()
   const ends: string[] = []

@@ -1,5 +1,5 @@
 import { defineComponent } from 'vue'
-import { isStageFinished, type GrowthStage } from '@/domain/processes'
+import { interruptedText, isStageFinished, type GrowthStage } from '@/domain/processes'
 import UnsavedWorkMixin from '@/mixins/UnsavedWorkMixin'
 import { inTime, isLineDown } from '@/services/failures'
 import { isOutage } from '@/services/http'
@@ -59,7 +59,8 @@ export default defineComponent({
         return true
       } catch (failure) {
         if (isKept && isLineDown(failure) && (await this.finishOnPhone(processId))) return true
-        void this.tellFailure({ message, failure })
+        const isStopped = this.getGrowthProcess.attributes.status === 'interrupted'
+        void this.tellFailure({ message: isStopped ? interruptedText : message, failure })
         if (!isOutage(Object(failure))) void this.followOthers()
         return false
       } finally {

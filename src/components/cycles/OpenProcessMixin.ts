@@ -1,5 +1,4 @@
 import { defineComponent } from 'vue'
-import { interruptedText } from '@/domain/processes'
 import { sameId } from '@/helpers/ids'
 import { onReturn } from '@/helpers/returns'
 import { persist } from '@/platform/connection'
@@ -46,7 +45,7 @@ export default defineComponent({
      * follows. On a bad line that takes its time.
      */
     async followOthers() {
-      const { id, attributes } = this.getGrowthProcess
+      const { id } = this.getGrowthProcess
       if (!id) return
       // Other pages of the browser write into it, too.
       if (!this.isOnline && this.isOnPhone(id)) return void this.openCopy(id)
@@ -54,9 +53,6 @@ export default defineComponent({
       const { signal } = (this.following = new AbortController())
       try {
         await persist(signal, this.refreshGrowthProcess)
-        const { status } = this.getGrowthProcess.attributes
-        if (status === 'interrupted' && attributes.status !== status)
-          void this.newAlert({ context: 'warning', html: interruptedText })
       } catch (failure) {
         const { status } = Object(failure) as HttpResult
         if (status !== 403 && status !== 404) return
