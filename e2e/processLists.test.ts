@@ -105,9 +105,11 @@ test('a mentor begins her own process among those of her teachers, and another m
 }) => {
   await open(page, 'camila.rezende', '/#/processes/mentor')
   await page.getByRole('button', { name: 'Ver mentorados de Observação em rede' }).click()
+  await page.getByPlaceholder('Nome do professor').fill('camila')
   await page.getByRole('button', { name: 'Iniciar Camila Rezende' }).click()
   await page.getByRole('button', { name: 'Entendi, iniciar o processo de formação' }).click()
   await page.getByRole('button', { name: 'Voltar à página anterior' }).click()
+  await page.getByPlaceholder('Nome do professor').fill('camila')
   await expect(page.getByRole('button', { name: 'Continuar Camila Rezende' })).toBeVisible()
 
   const other = await browser.newPage({ baseURL })

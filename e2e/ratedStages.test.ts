@@ -55,7 +55,11 @@ test('a mentor rates by keyboard and finishes in the middle of a text, and the t
   await page.getByRole('button', { name: 'Resultado' }).click()
   await page.getByText('Enviar PDF c/ taxa para mentorado').click()
   await expect(page.getByText('PDF enviado com sucesso.')).toBeVisible()
-  expect(sample.mails.map(({ to }) => to)).toEqual(['adriana.lopes@escola.example'])
+  const to = 'adriana.lopes@escola.example'
+  expect(sample.mails).toMatchObject([
+    { to, subject: 'Seu feedback está disponível' },
+    { to, subject: expect.stringContaining('Resultado do feedback') },
+  ])
 
   const context = await browser.newContext({ baseURL })
   const teacher = await context.newPage()
