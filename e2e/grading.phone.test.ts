@@ -162,6 +162,7 @@ test('a mentor goes from course to course, and ends the stage; a manager only re
   await act(page, 'Avaliar').tap()
   await page.getByLabel('Descreva a avaliação').fill('Uma boa primeira aula.')
   await expect(act(page, 'Enviar Avaliação')).toBeDisabled()
+  await expect(page.getByText('Escolha o valor da avaliação')).toBeVisible()
   // Nobody gives the 0 by leaving the value alone; whoever means it taps it.
   await page.locator('.q-slider__thumb').tap()
   await expect(page.getByText('0%', { exact: true })).toBeVisible()

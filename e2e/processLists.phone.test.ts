@@ -109,6 +109,9 @@ test('a mentor begins another process for the same teacher, in a team of that te
 test('a mentor opens her own process among those of her teachers, and can not take it', async ({ page }) => {
   await open(page, 'camila.rezende')
   await cycle(page, 'Observação em rede').click()
+  // Those who wait for a mentor come first, and she isn't hers.
+  await page.getByRole('button', { name: 'Pesquisar' }).click()
+  await page.getByPlaceholder('Pesquisar...').fill('Camila')
   await rows(page).filter({ hasText: 'Camila Rezende' }).getByText('camila.rezende@').click()
   await expect(page.getByRole('heading', { name: 'Observação em rede' })).toBeVisible()
   await expect(page.getByRole('link', { name: /^Feedback/ })).toBeVisible()

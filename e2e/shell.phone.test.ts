@@ -98,6 +98,12 @@ test('a phone that is opened without a line, and stays open for days, shows what
   await comeBackAfterDays()
   await expect(main.getByText('Educação para todos')).toBeVisible()
 
+  await tab('Portfólio').tap()
+  await expect(main.getByText('Frações com pizza')).toBeVisible()
+  world.videos.update(world.videos.where('title', 'Frações com pizza')[0], { title: 'Frações com bolo' })
+  await comeBackAfterDays()
+  await expect(main.getByText('Frações com bolo')).toBeVisible()
+
   await tab('Canais').tap()
   await expect(channel).toBeVisible()
   const [former] = world.channels.where('slug', 'planejamento')

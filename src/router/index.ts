@@ -2,7 +2,9 @@ import { ref } from 'vue'
 import {
   createRouter,
   createWebHashHistory,
+  isNavigationFailure,
   loadRouteLocation,
+  NavigationFailureType,
   START_LOCATION,
   type RouteLocation,
   type RouteLocationNormalized,
@@ -33,7 +35,8 @@ export function createAppRouter(history: RouterHistory, onPhone = isPhone) {
   const arrive = (to: RouteLocation) => void (to === newest && (isTravelling.value = false))
   router.beforeEach((to) => void (newest = to))
   router.afterEach((to, _, failure) => {
-    arrive(to)
+    // No guard hears of a detour that leads back to the open page.
+    arrive(isNavigationFailure(failure, NavigationFailureType.duplicated) ? newest : to)
     if (failure) return
     isOutOfReach.value = false
     noteFirstPage()

@@ -205,6 +205,14 @@ test('the user is on the way until the page is there, or turns out to be out of 
   expect(router.currentRoute.value.path).toBe('/recovery/abc')
 })
 
+test('nobody is on the way for ever when a message leads back to the open page', async () => {
+  signIn('viewer')
+  const router = createAppRouter(createMemoryHistory(), true)
+  for (const path of ['/mobile/cycles', '/processes/mentor']) await router.push(path)
+  expect(router.currentRoute.value.path).toBe('/mobile/cycles')
+  expect(isTravelling.value).toBe(false)
+})
+
 describe('while the session is being checked', () => {
   beforeEach(() => {
     tokenCookie.set('a-token-that-is-long-enough')

@@ -63,6 +63,15 @@ test('what was opened without a line comes once there is one, though the first t
   clearInterval(line)
 })
 
+test('what fails with the former line, once the next one is there, comes by itself', async () => {
+  sample.next({ path: /users$/ }, { status: 503, delay: 100 })
+  const page = open()
+  rootStore.commit('setOnline', false)
+  await nextTick()
+  rootStore.commit('setOnline', true)
+  await vi.waitFor(() => expect(page.findAll('li')).toHaveLength(3))
+})
+
 test('a refresh keeps what is shown, waits for the line, and tells of a refusal', async () => {
   const page = open()
   await vi.waitFor(() => expect(page.findAll('li')).toHaveLength(3))

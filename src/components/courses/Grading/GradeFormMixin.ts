@@ -70,6 +70,10 @@ export default defineComponent({
     isShort(): boolean {
       return this.form.text.trim().length < 3
     },
+    /** Only that is missing: the slider looks as if it stood at 0. */
+    lacksValue(): boolean {
+      return !this.isShort && this.form.percent === undefined
+    },
     maySend(): boolean {
       return !this.refusal && this.draft !== undefined && !this.isShort && this.form.percent !== undefined
     },
