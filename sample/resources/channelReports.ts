@@ -4,7 +4,7 @@ import { groupBy } from '../figures'
 import { leaders, Refusal, reply, seed, type Resource, type Row, type World } from '../kit'
 import { isPending } from '../standing'
 import type { RowOf } from '../tables'
-import { isSeenBy, type Channel } from './channels'
+import { isSeenBy, namedBy, type Channel } from './channels'
 import { peopleOf, type User } from './people'
 import { durationOf } from './videos'
 
@@ -41,12 +41,14 @@ const participantsOf = (world: World, channel: Readonly<Channel>) =>
     (user) => isSeenBy(world, channel, user.id) && !isPending(world, user, { id: channel.institutionId }),
   )
 
-/** The same people by their ids, for many channels: the public ones have them in common. */
+/** The same people by their ids, for many channels of an institution: it is looked through once. */
 function readParticipants(world: World) {
-  const idsIn = (channel: Readonly<Channel>) => new Set(participantsOf(world, channel).map(({ id }) => id))
   let everybody: ReadonlySet<number> | undefined
-  return (channel: Readonly<Channel>): ReadonlySet<number> =>
-    channel.accessType === 'everyone' ? (everybody ??= idsIn(channel)) : idsIn(channel)
+  return (channel: Readonly<Channel>): ReadonlySet<number> => {
+    everybody ??= new Set(participantsOf(world, { ...channel, accessType: 'everyone' }).map(({ id }) => id))
+    if (channel.accessType === 'everyone') return everybody
+    return new Set(namedBy(channel).filter((id) => everybody!.has(id)))
+  }
 }
 
 /** Of a transmission nobody knows who has seen how much. */

@@ -35,11 +35,17 @@ interface Follower extends Row {
   userId: number
 }
 
+/** To whom a private channel is open. */
+export const namedBy = ({ makerId, adminIds, inviteeIds }: Readonly<Channel>) => [
+  makerId,
+  ...adminIds,
+  ...inviteeIds,
+]
+
 /** A private channel by its maker and by all who were invited, whatever for; a public one by the whole institution. */
 export const isSeenBy = (world: World, channel: Readonly<Channel>, userId: number) =>
   !isBlocked(world, { id: userId }, { id: channel.institutionId }) &&
-  (channel.accessType === 'everyone' ||
-    [channel.makerId, ...channel.adminIds, ...channel.inviteeIds].includes(userId))
+  (channel.accessType === 'everyone' || namedBy(channel).includes(userId))
 
 /** Who fills it, among those who see it. */
 export function isRunBy({ adminType, makerId, adminIds }: Readonly<Channel>, userId: number): boolean {

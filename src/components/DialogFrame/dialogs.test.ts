@@ -93,9 +93,15 @@ test('a message that fails stays in its dialog, and one that is sent leaves it',
 
   field().value = 'Bom dia!'
   field().dispatchEvent(new Event('input'))
-  sample.next({ path: /messages$/ }, { status: 500 })
-  buttons()[1].click()
-  await vi.waitFor(() => expect(alerts()).toEqual(['Erro ao enviar menssagem.']))
+  for (const [status, text] of [
+    [404, 'Este usuário foi excluído por outra pessoa.'],
+    [500, 'Erro ao enviar menssagem.'],
+  ] as const) {
+    sample.next({ path: /messages$/ }, { status })
+    buttons()[1].click()
+    await vi.waitFor(() => expect(alerts()[0]).toBe(text))
+    await flushPromises()
+  }
   await flushPromises()
   expect([heard, field().value, sent()]).toEqual([[], 'Bom dia!', []])
 

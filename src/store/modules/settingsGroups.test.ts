@@ -98,6 +98,14 @@ test('every group is listed, though colleagues remove some of those before', asy
   expect(Object.keys(getters.getGroups)).toEqual(expect.arrayContaining(top))
 })
 
+test('what a colleague deletes loses its tick, in the tree or not', async () => {
+  const [kept, gone] = ['Mentoria', 'Turma única'].map((name) => sample.world.groups.where('name', name)[0])
+  commit('setSelectedGroups', [kept.id, gone.id])
+  sample.world.groups.remove(gone)
+  await dispatch('dropDeletedTicks')
+  expect(getters.getSelectedGroups).toEqual([kept.id])
+})
+
 test('a new group joins its parent, whose other children can still be loaded', async () => {
   await open()
   const parent = named('Oficinas')

@@ -114,7 +114,14 @@ function leaveTree({ state, commit }: Context, id: string) {
   commit('deleteUnselectedGroups', id)
 }
 
-/** Resolves with nothing when a colleague has deleted the group meanwhile: then it leaves the tree, and the user hears of it. */
+/** A colleague has deleted it meanwhile: it leaves the tree, and the user hears of it. */
+function dropDeleted(context: Context, id: number | string, otherwise = 'Este grupo') {
+  const group = context.state.groups[id]
+  leaveTree(context, String(id))
+  void context.dispatch('newAlert', deletionAlert(group ? groupName(group) : otherwise))
+}
+
+/** Resolves with nothing when the group is gone. */
 async function unlessDeleted<Result>(
   context: Context,
   id: number | string | null,
@@ -124,9 +131,7 @@ async function unlessDeleted<Result>(
     return await request
   } catch (failure) {
     if (id === null || !isDeleted(failure)) throw failure
-    const group = context.state.groups[id]
-    leaveTree(context, String(id))
-    void context.dispatch('newAlert', deletionAlert(group ? groupName(group) : 'Este grupo'))
+    dropDeleted(context, id)
   }
 }
 
@@ -270,6 +275,16 @@ export default {
       }
       // Only these know who takes part.
       if (endPointPath) commit('renewGroups', ticked.map(asTicked))
+    },
+
+    /** Those of the picked groups that colleagues have deleted lose their ticks: no tree shows them any more. */
+    async dropDeletedTicks(context: Context): Promise<void> {
+      const { getSelectedGroups, getUnselectedGroups } = context.getters
+      const ids = [...getSelectedGroups, ...getUnselectedGroups]
+      if (!ids.length) return
+      const { data } = await ask(apiClient.get('groups', { 'page[size]': 1 }))
+      const there = new Set((data.meta!.all_group_ids as (number | string)[]).map(Number))
+      for (const id of ids) if (!there.has(id)) dropDeleted(context, id, 'Um grupo selecionado')
     },
 
     // These resolve with nothing when the group was deleted meanwhile, or the one in which it was to stand.
