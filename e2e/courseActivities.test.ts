@@ -47,10 +47,13 @@ test('an editor completes what a course lacks, and a teacher takes it on his pho
 
   // A file goes with its dialog.
   await act(page, 'Editar Letra para imprimir').click()
-  sample.next({ method: 'POST', path: /uploads/ }, { delay: 1500 })
+  let answer = () => {}
+  const until = new Promise<void>((resolve) => (answer = resolve))
+  sample.next({ method: 'POST', path: /uploads/ }, { until })
   await choose(page, 'Anexar Arquivo', file('errado.pdf', 'application/pdf'), 'Upload de arquivo')
   await act(dialog(page, 'Adicionando atividade em Arquivo'), 'Fechar').click()
   await act(page, 'Descartar').click()
+  answer()
   await page.waitForTimeout(2000)
   await expect(panel(page, 'Letra para imprimir')).toContainText('(incompleto)')
 
