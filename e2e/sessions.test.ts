@@ -1,4 +1,4 @@
-import { areas, expect, signIn, test, userMenu } from './test'
+import { areas, expect, open, signIn, test, userMenu } from './test'
 
 const ofAurora = ['Formação', 'Relatórios', 'Grupos e Usuários']
 
@@ -83,10 +83,12 @@ test('links of another institution open at any time, and leave the own one as it
 }) => {
   const links = async () => {
     await page.goto(sample.links.invitation)
+    await page.getByRole('button', { name: 'Aceitar convite' }).click()
     await expect(page.getByLabel('Seu nome')).toBeVisible()
     await page.goto(sample.links.publicCycle)
     await expect(page.getByLabel('Seu cpf')).toBeVisible()
     await page.goto(sample.mails[0].link)
+    await page.getByRole('button', { name: 'Alterar senha' }).click()
     await expect(page.getByLabel('Digite sua nova senha')).toBeVisible()
   }
   await page.goto('/')
@@ -114,4 +116,16 @@ test('links of another institution open at any time, and leave the own one as it
   await expect(areas(page)).toHaveText(ofAurora)
   await expect(page.getByRole('button', { name: /Adicionar escala|Criar escala/ })).toBeVisible()
   expect(sample.requests.slice(asked).map(({ path }) => path)).toContain('/institutions/2/scales')
+})
+
+test('an invitation that was open before somebody signed in asks them, too', async ({
+  page,
+  context,
+  sample,
+}) => {
+  await page.goto(sample.links.invitation)
+  await expect(page.getByLabel('Seu nome')).toBeVisible()
+  await open(await context.newPage(), 'professor')
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await expect(page.getByRole('alert')).toContainText('professor@escola.example')
 })

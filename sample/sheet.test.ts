@@ -7,6 +7,8 @@ test.each([
   [' +1', "' +1"],
   // It would swallow the cells up to the next one.
   ['"Ana', '\'"Ana'],
+  // "19" behind it would be read as "91".
+  ['Ana\u202e', 'Ana '],
   ['Ana-Maria', 'Ana-Maria'],
   [-1, '-1'],
   [null, ''],

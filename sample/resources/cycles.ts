@@ -12,16 +12,17 @@ import type { ProcessStatus, StageType } from '../../src/domain/processes'
 import type { MemberCall } from '../access'
 import {
   changesOf,
+  check,
   isMaker,
   members,
   moderators,
   Refusal,
   reply,
+  textOf,
   type Resource,
   type Row,
   type World,
 } from '../kit'
-import { readName } from './signIn'
 import { groupsIn, takeGroups, teamsIn } from './groups'
 import type { Context, Read } from '../resource'
 import { addressOfOwn } from './uploads'
@@ -202,6 +203,12 @@ members.get('cycles', (call) => reply('cycles', listedCycles(call)))
 
 members.get('cycles/:cycle', ({ params, find }) => reply('cycles', find('cycles', params.cycle)))
 
+function readTitle(value: unknown): string {
+  const title = textOf(value)
+  check(title !== '', 'name', 'blank')
+  return title
+}
+
 moderators.post('cycles', (call) => {
   const { world, institution, attributes } = call
   const stages = readStages(call)
@@ -213,7 +220,7 @@ moderators.post('cycles', (call) => {
     freeToJoin: false,
     mandatoryMentor: true,
     ...changesOf<Cycle>(attributes, ...settled),
-    name: readName(attributes.name),
+    name: readTitle(attributes.name),
     initiated: false,
     public: false,
     rubricId: null,
@@ -234,7 +241,7 @@ moderators.put('cycles/:cycle', (call) => {
   }
   const stages = readStages(call, cycle)
   const changes = changesOf<Cycle>(attributes, ...settled)
-  if (attributes.name !== undefined) changes.name = readName(attributes.name)
+  if (attributes.name !== undefined) changes.name = readTitle(attributes.name)
   if (changes.initiated && !cycle.initiated) checkStart(world, cycle)
   writeStages(world, cycle, stages)
   world.cycles.update(cycle, { ...changes, updatedAt: new Date() })

@@ -4,6 +4,7 @@ import { cleanName, everybody, nameFault, peopleFilter, personName, readAddresse
 test.each([
   [' Ana\t\n Souza ', 'Ana Souza', undefined],
   ['\u200b\u3164 \u2800', '', 'Digite seu nome'],
+  ['Ana \u202e', 'Ana', undefined],
   ['a'.repeat(129), 'a'.repeat(129), 'No máximo 128 caracteres.'],
 ])('the name %j is kept as %j', (typed, name, fault) => {
   expect([cleanName(typed), nameFault(typed, 'Digite seu nome')]).toEqual([name, fault])

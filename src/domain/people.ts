@@ -31,9 +31,9 @@ export const listedName = (name: string | null): string => (!name || name === 'p
 
 export const MAX_NAME_LENGTH = 128
 
-/** A name as it is kept: on one line, and empty where nothing of it could be seen. */
+/** A name as it is kept: on one line, without what turns the figures behind it round, and empty where nothing can be seen. */
 export function cleanName(typed: string): string {
-  const name = typed.replace(/[\s\p{Cc}]+/gu, ' ').trim()
+  const name = typed.replace(/[\s\p{Cc}\p{Bidi_Control}]+/gu, ' ').trim()
   return /[\p{L}\p{N}\p{P}\p{S}]/u.test(name.replace(/[\p{Default_Ignorable_Code_Point}\u2800]/gu, ''))
     ? name
     : ''

@@ -57,6 +57,10 @@ test.each([
   ],
   ['<p style="background-image: url(https://evil.example/x)">a</p>', '<p>a</p>'],
   ['<p style="color: red; border-image: url(https://evil.example/x)">a</p>', '<p style="color: red;">a</p>'],
+  [
+    '<p style="vertical-align: -9000px; border-top-width: 90em; color: red">a</p>',
+    '<p style="color: red;">a</p>',
+  ],
   ['<div class="fullscreen bg-white z-max">a</div>', '<div>a</div>'],
   ['<form action="https://evil.example"><input name="password"><button>Entrar</button></form>', 'Entrar'],
   ['<style>body { display: none }</style><link rel="stylesheet" href="//evil.example">', ''],

@@ -11,6 +11,10 @@ const pictures = /^(?!data:)|^data:image\/(png|jpe?g|gif|webp|bmp|avif);base64,/
 const styles = /^(color|background-color|text-align|vertical-align|width|height|border(-.+)?)$/
 const classes = /^(ql|text)-/
 
+/** Lengths that push away what stands below the text: three digits, or another unit than that of the screen or of print. */
+const spaces = /^(border-.*(width|spacing)|vertical-align)$/
+const isFar = /\d{3}|\d(?![\d.p]|$)/
+
 /** What a video player may use. A frame can't ask for the camera in the name of the page around it. */
 const frameFeatures =
   /^\s*(accelerometer|autoplay|clipboard-write|encrypted-media|fullscreen|gyroscope|picture-in-picture|web-share)?\s*$/
@@ -41,7 +45,10 @@ DOMPurify.addHook('afterSanitizeAttributes', (element) => {
   if (element.classList.length === 0) drop('class')
   if (element instanceof HTMLElement && element.hasAttribute('style')) {
     const { style } = element
-    for (const property of Array.from(style)) if (!styles.test(property)) style.removeProperty(property)
+    for (const property of Array.from(style)) {
+      const isHostile = spaces.test(property) && isFar.test(style.getPropertyValue(property))
+      if (isHostile || !styles.test(property)) style.removeProperty(property)
+    }
     // A picture from elsewhere tells its host who reads.
     if (style.cssText.includes('border-image')) style.removeProperty('border-image')
     if (style.length === 0) drop('style')

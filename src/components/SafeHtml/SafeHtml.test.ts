@@ -22,6 +22,11 @@ test.each([
     `<iframe src="https://www.youtube.com/embed/a-1?rel=0" sandbox="${frameSandbox}"></iframe>`,
   ],
   ['<p style="height: 9000px;">x</p><img style="height: 20px;">', '<p>x</p><img style="height: 20px;">'],
+  [
+    '<table style="height: 9000px;"><tbody><tr><td height="9000">x</td></tr></tbody></table><hr style="height: 9000px;">',
+    '<div class="rich-text-table" role="group" aria-label="Tabela"><table><tbody><tr><td>x</td></tr></tbody></table></div><hr>',
+  ],
+  [`<p>a</p>${'<p><br></p>'.repeat(99)}<p>b</p>`, `<p>a</p>${'<p><br></p>'.repeat(3)}<p>b</p>`],
   [null, ''],
   ['<svg onload="alert(1)"></svg><form action="/x"><input></form>', ''],
 ])('%s', async (html, expected) => {

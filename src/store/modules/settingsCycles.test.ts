@@ -63,7 +63,9 @@ test('one request fills both lists, each in its order', () => {
 })
 
 test('a cycle is made, described, started, shared, interrupted and deleted, and the lists follow', async () => {
-  const { data } = await dispatch('addCycle', draft('Roda de conversa'))
+  // Longer than the name of a person may be
+  const name = `Roda de conversa ${'sobre leitura '.repeat(9)}`.trim()
+  const { data } = await dispatch('addCycle', draft(name))
   const { id } = data.data
   expect(held()).toMatchObject({ id: Number(id), rubricId: null, levelingFormId: null })
   expect(held().stages.map(({ kind, number, active }) => `${number} ${kind} ${active}`)).toEqual([
@@ -75,8 +77,8 @@ test('a cycle is made, described, started, shared, interrupted and deleted, and 
     '6 FinalEvaluation false',
     '7 FinalProject false',
   ])
-  expect(getters.getCycles[0]).toMatchObject({ id, name: 'Roda de conversa', teamGroupCount: 0 })
-  expect(record('Roda de conversa')?.id).toBe(id)
+  expect(getters.getCycles[0]).toMatchObject({ id, name, teamGroupCount: 0 })
+  expect(record(name)?.id).toBe(id)
 
   const start = () => dispatch('updateCycle', { cycleId: id, data: { initiated: true } })
   const form = openForm(held())

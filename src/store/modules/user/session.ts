@@ -166,10 +166,15 @@ export const session = {
     return result
   },
 
-  /** Another page of this browser has signed somebody in: whoever comes back to the sign-in page needn't do so again. */
+  /**
+   * Another page of this browser has signed somebody in: whoever comes back to the sign-in page needn't do so again, and a
+   * link that leads into an account asks first.
+   */
   async leaveSignIn({ state, getters, dispatch }: Context): Promise<void> {
-    const isAsking = state.id === null && getters.getRoute.path.endsWith('/login')
-    if (isAsking && tokenCookie.get()) await dispatch('validateToken', { goHome: true }).catch(() => {})
+    if (state.id !== null || !tokenCookie.get()) return
+    const { path } = getters.getRoute
+    if (path.endsWith('/login')) await dispatch('validateToken', { goHome: true }).catch(() => {})
+    else if (/^\/(recovery|(mobile\/)?invite)\//.test(path)) await dispatch('initializeSession')
   },
 
   /** The same answer without a session, for another token, too: it is kept for starts without a connection. */
