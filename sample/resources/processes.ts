@@ -333,7 +333,7 @@ export function enrol(call: MemberCall, cycle: Readonly<Cycle>, some?: ReadonlyS
   )
   const processes = world.growthProcesses.where('cycleId', cycle.id).filter(({ userId }) => isMeant(userId))
   for (const process of processes) {
-    const { userId, teamGroupId, status, initiatedAt } = process
+    const { userId, teamGroupId, status, initiatedAt, finishOn } = process
     if (status === 'finished' || status === 'expired') continue
     if (!people.has(userId)) {
       if (status !== 'locked') world.growthProcesses.update(process, { status: 'interrupted' })
@@ -342,7 +342,9 @@ export function enrol(call: MemberCall, cycle: Readonly<Cycle>, some?: ReadonlyS
     const own = teamsIn(world, { cycleId: cycle.id }, 'mentored', { id: userId })
     if (!own.some(({ id }) => id === teamGroupId))
       world.growthProcesses.update(process, { teamGroupId: own[0]?.id ?? null })
-    if (status === 'interrupted') {
+    // Another team doesn't bring back what was over long ago.
+    const isPast = some && finishOn && finishOn < new Date()
+    if (status === 'interrupted' && !isPast) {
       world.growthProcesses.update(process, { status: initiatedAt ? 'initiated' : 'available' })
       if (!initiatedAt) tellParticipant(call, process, 'available_process_notification')
     }

@@ -43,7 +43,7 @@ test.each<
     'authors are joined one by one',
     { instructors: [author('Ana', 'own'), author('Bia')] },
     { instructors: [author('Ana', 'theirs'), author('Caio')] },
-    { instructors: [author('Ana', 'own'), author('Caio'), author('Bia')] },
+    { instructors: [author('Ana', 'own'), author('Bia'), author('Caio')] },
   ],
   ['what went without an answer can be typed back', {}, { name: 'A' }, {}, [{ ...was, name: 'A' }]],
 ])('%s', (_, mine, theirs, joined, tried) => {
