@@ -29,7 +29,7 @@ test('cycles tell how far one is oneself, and to mentors how far all are', async
     const { attributes, meta } = getters['cycles/all'].find(({ id }) => id === '1')!
     return [attributes.status, attributes.scheduledTo, meta?.percentualProgress]
   }
-  expect(await read('professor')).toEqual(['locked', expect.any(String), 0])
+  expect(await read('professor')).toEqual(['initiated', null, 80])
   expect(await read('mentora')).toEqual([undefined, undefined, 25])
 })
 
