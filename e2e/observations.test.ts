@@ -53,13 +53,15 @@ test('a mentor comments on the last lesson at the second try, finishes, and find
     ['Escuta dos estudantes', 1],
   ] as const) {
     const header = button(page, criterion)
-    // The panel before it may still be folding.
     const panel = page.locator('.morvish-expansion-panel').filter({ has: header }).last()
+    const notes = panel.getByRole('button', { name: 'Anotações realizadas' })
     const note = panel.getByText('Cada grupo cuida de um canteiro.').filter({ visible: true })
     await header.click()
-    await panel.getByRole('button', { name: 'Anotações realizadas' }).click()
+    await notes.click()
     await expect(note).toHaveCount(count)
     await header.click()
+    // As it folds, all below it moves.
+    await expect(notes).toBeHidden()
   }
 })
 

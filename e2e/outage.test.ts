@@ -154,15 +154,17 @@ test('what comes on demand comes at the second try when the line failed at the f
   await expect(page.locator('video')).toBeVisible()
 })
 
-test('a page with a text that waits for the connection is not closed unasked', async ({ page, context }) => {
+test('a text that waits for the connection outlasts its page', async ({ page, context }) => {
   await open(page, 'professor', '/#/cycle/6')
   await expect(page.getByRole('button', { name: 'Concluir etapa' })).toBeVisible()
   await context.setOffline(true)
   await page.getByRole('textbox').first().fill('A turma participou.')
-  const question = page.waitForEvent('dialog')
-  await page.close({ runBeforeUnload: true })
-  expect((await question).type()).toBe('beforeunload')
-  await (await question).dismiss()
+  const address = page.url()
+  const next = await context.newPage()
+  // No question keeps it open.
+  await Promise.all([page.waitForEvent('close'), page.close({ runBeforeUnload: true })])
   await context.setOffline(false)
-  await expect(page.getByText(/Salvo em/)).toBeVisible()
+  await next.goto(address)
+  await expect(next.getByRole('textbox').first()).toHaveText('A turma participou.')
+  await expect(next.getByText(/Salvo em/)).toBeVisible()
 })
