@@ -118,6 +118,7 @@ test.describe('in the open community', () => {
     const [{ id }] = sample.world.users.where('email', 'pendente@escola.example')
     const { token } = sample.world.confirmations.add({ userId: id, kind: 'recovery', token: 'nova-senha' })
     await other.goto(at('dalquin', `/recovery/${token}`))
+    await other.getByRole('button', { name: 'Alterar senha' }).click()
     await other.getByLabel('Digite sua nova senha').fill('segredo9')
     await other.getByLabel('Confirme sua senha').fill('segredo9')
     await other.getByRole('button', { name: 'Alterar minha senha' }).click()
