@@ -402,6 +402,11 @@ export const mayTakeAlong = (
   offersFeedback(process, process.meta.userRole ?? cycle.meta?.userRole) &&
   (cycle.attributes?.freeToJoin === true || Boolean(process.relationships?.mentor?.data))
 
+/** Its deadlines run from then on: whoever only looks on doesn't begin it. */
+export const mayBegin = (process?: { attributes: { status?: ProcessStatus }; meta: ProcessMeta }) =>
+  process?.attributes.status === 'available' &&
+  (process.meta.userRole === 'mentored' || process.meta.userRole === 'mentor')
+
 /** "1 de 3 etapas concluídas"; before the beginning only how many there are. */
 export function stageCountText(status: ProcessStatus | undefined, total: number, done: number): string {
   const s = total > 1 ? 's' : ''

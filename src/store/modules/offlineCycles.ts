@@ -15,14 +15,15 @@ import {
   withoutProcess,
   type OfflineCycleStatus,
 } from '@/domain/offlineCycles'
-import type { ItemChange } from '@/domain/ratedItems'
+import { nameOfRecord } from '@/domain/people'
+import { nameOf, type ItemChange } from '@/domain/ratedItems'
 import type { Competency, Criterion, Rubric } from '@/domain/rubrics'
 import { atMost } from '@/helpers/atMost'
 import { sameId } from '@/helpers/ids'
 import { settings } from '@/platform/settings'
 import { storage } from '@/platform/storage'
 import { ErrorForUser } from '@/services/failures'
-import { isOutage, type ApiDocument } from '@/services/http'
+import { isOutage, type ApiDocument, type HttpResult } from '@/services/http'
 import {
   finishStage,
   gatherCycle,
@@ -111,6 +112,9 @@ const getters = {
       }),
   waiting: (_: State, { copy }: { copy: Copy }): ItemChange[] =>
     Object.values(copy.records).flatMap(waitingChanges),
+  /** Whose feedbacks were finished here and not taken, as long as the user hasn't read of it. */
+  refused: (_: State, { copy }: { copy: Copy }): string[] =>
+    copy.statuses.flatMap(({ refusedEnds = [] }) => refusedEnds.map(({ name }) => name)),
 }
 
 const mutations = {
@@ -175,6 +179,7 @@ function keepDownload(getters: RootGetters, record: CycleCopy, downloadStartedAt
     downloadFinishedAt: new Date().toISOString(),
     syncStartedAt: null,
     syncFinishedAt: null,
+    refusedEnds: known?.refusedEnds,
     ...summaryOf(record),
   }
   const entries = known ? list.map((one) => (isIt(one) ? entry : one)) : [...list, entry]
@@ -186,9 +191,23 @@ function keepDownload(getters: RootGetters, record: CycleCopy, downloadStartedAt
   )
 }
 
+/** It is open again, and its mentor has to know. */
+function refuseEnd(context: Context, cycleId: Id, processId: Id) {
+  const { records, statuses } = context.getters.copy
+  const others = statuses.find((one) => sameId(one.cycleId, cycleId))?.refusedEnds ?? []
+  const end = {
+    growthProcessId: processId,
+    name: nameOfRecord(findProcess(records[cycleId], processId)?.mentored) || 'um professor',
+  }
+  edit(context, cycleId, (stored) => putEnd(stored, processId, false), {
+    refusedEnds: [...others.filter((one) => !sameId(one.growthProcessId, processId)), end],
+  })
+}
+
 /**
  * Sends the ends of feedbacks, each once nothing else of its process waits. The server is asked only while the stage is
- * open there: its answer can have been lost. What it refuses is open again. Rejects as long as anything isn't sent.
+ * open there: its answer can have been lost. What it refuses, or something of it, is open again. Rejects as long as anything
+ * isn't sent.
  */
 async function sendEnds(context: Context): Promise<void> {
   const owner = ownerOf(context.rootGetters)
@@ -196,25 +215,35 @@ async function sendEnds(context: Context): Promise<void> {
   let failed: unknown
   for (const [cycleId, record] of Object.entries(context.getters.copy.records)) {
     for (const { growthProcessId: id } of endsOf(record)) {
-      if (context.getters.waiting.some(({ stage }) => sameId(stage.processId, id))) continue
+      const changes = context.rootGetters['ratedChanges/getChanges']
+      const left = context.getters.waiting.filter(({ stage }) => sameId(stage.processId, id))
+      const isRefused = left.some((change) => changes[nameOf(change)]?.isRefused)
+      if (left.length && !isRefused) continue
       const isOpen = () => sameId(context.rootGetters.getGrowthProcess.id, id)
       try {
         const process = await requestProcess(id)
         if (!isStill()) return
-        if (feedbackOf(process)?.attributes.step === 'rating') await finishStage(id)
+        if (feedbackOf(process)?.attributes.step === 'rating') {
+          if (isRefused) throw refused
+          await finishStage(id)
+        }
         if (!isStill()) return
-        edit(context, cycleId, (stored) => withoutProcess(stored, id))
+        // What still waits stays readable.
+        if (isRefused) void context.dispatch('offlineCycles/follow', process, { root: true })
+        else edit(context, cycleId, (stored) => withoutProcess(stored, id))
       } catch (failure) {
         if (!isStill()) return
         failed ??= failure
         if (isOutage(Object(failure))) continue
-        edit(context, cycleId, (stored) => putEnd(stored, id, false))
+        refuseEnd(context, cycleId, id)
       }
       if (isOpen()) context.dispatch('refreshGrowthProcess', undefined, { root: true }).catch(() => {})
     }
   }
   if (failed) throw failed
 }
+
+const refused: HttpResult = { ok: false, problem: 'CLIENT_ERROR' }
 
 /** Two at once would end two stages. */
 const oneByOne = atMost(1)
@@ -363,6 +392,13 @@ export default {
     mark(context: Context, { cycleIds, ...marks }: { cycleIds: Id[] } & Partial<OfflineCycleStatus>): void {
       for (const id of cycleIds) {
         edit(context, id, (stored) => stored, marks)
+      }
+    },
+
+    /** The user has read what wasn't taken. */
+    forgetRefused(context: Context): void {
+      for (const { cycleId, refusedEnds } of context.getters.copy.statuses) {
+        if (refusedEnds) edit(context, cycleId, (stored) => stored, { refusedEnds: undefined })
       }
     },
 
