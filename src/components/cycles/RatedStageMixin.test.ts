@@ -112,6 +112,19 @@ describe('in an open feedback', () => {
     await vi.waitFor(() => expect(texts()).toEqual({ [first]: 'Um e meio', [second]: 'Dois', all: 'Tudo' }))
   })
 
+  test('a text that is written on two devices at once has the words of both', async () => {
+    page.setComment(first, '<p>Foi claro.</p>')
+    await page.saveAll()
+    const [comment] = sample.world.criterionComments.where('stageId', stageId())
+    sample.world.criterionComments.update(comment, { text: '<p>Foi claro.</p><p>E breve.</p>' })
+    page.setComment(first, '<p>Foi claro.</p><p>E alegre.</p>')
+    // Whoever goes on at once hasn't seen the other words.
+    await expect(page.saveAll()).rejects.toThrow('outro dispositivo')
+    await page.saveAll()
+    expect(texts()[first]).toBe('<p>Foi claro.</p><p>E alegre.</p><p>E breve.</p>')
+    expect(page.commentOf(first).text).toBe(texts()[first])
+  })
+
   test('a level that was refused goes back, and no other', async () => {
     sample.next({ method: 'PUT', path: /rates/ }, { status: 500 })
     page.setRate(first, 3)

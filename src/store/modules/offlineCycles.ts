@@ -112,6 +112,19 @@ const getters = {
       }),
   waiting: (_: State, { copy }: { copy: Copy }): ItemChange[] =>
     Object.values(copy.records).flatMap(waitingChanges),
+  /** What becomes of the phone's work when its user signs out now. */
+  signOutHint: (
+    _: State,
+    { pending }: { pending: Id[] },
+    __: unknown,
+    { isOnline }: { isOnline: boolean },
+  ): string =>
+    [
+      pending.length && 'Há feedbacks neste celular que só serão enviados quando você entrar de novo.',
+      !isOnline && 'Você está offline: sem conexão, não será possível entrar de novo.',
+    ]
+      .filter(Boolean)
+      .join(' '),
   /** Whose feedbacks were finished here and not taken, as long as the user hasn't read of it. */
   refused: (_: State, { copy }: { copy: Copy }): string[] =>
     copy.statuses.flatMap(({ refusedEnds = [] }) => refusedEnds.map(({ name }) => name)),

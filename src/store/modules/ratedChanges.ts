@@ -168,6 +168,7 @@ const senders: { kept?: Sender<RatedChange>; others?: Sender<RatedChange> } = {}
 const senderOf = (context: Context, isKept = false) =>
   (senders[isKept ? 'kept' : 'others'] ??= createSender<RatedChange>({
     isLasting: isKept,
+    hasDrafts: true,
     memory: {
       all: () => Object.values(context.state.changes).filter((change) => Boolean(change.isKept) === isKept),
       find: (id) => context.state.changes[id],

@@ -297,9 +297,7 @@ export const session = {
     if (state.id === null) return dispatch('logoutUser')
     const reasons = [
       hasKeptChanges(state.id) && 'Algumas respostas ainda não foram enviadas e serão perdidas.',
-      getters['offlineCycles/pending'].length &&
-        'Há feedbacks neste celular que só serão enviados quando você entrar de novo.',
-      !getters.isOnline && 'Você está offline: sem conexão, não será possível entrar de novo.',
+      getters['offlineCycles/signOutHint'],
     ].filter(Boolean)
     if (!reasons.length) return dispatch('logoutUser')
     commit('openNewDialogInfo', {
