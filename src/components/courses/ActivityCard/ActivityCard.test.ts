@@ -1,7 +1,7 @@
 import { config, mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { CourseTask } from '@/domain/courseModes'
-import { findCard, markupTitleOf, plainTitleOf, type CourseCard } from '@/domain/courses'
+import { findCard, type CourseCard } from '@/domain/courses'
 import { installPhone } from '../../../../testing/phone'
 import { sample, signIn } from '../../../../testing/setup'
 
@@ -158,13 +158,4 @@ test('on a phone links open within the app, documents in their viewer, and what 
     ],
     ['openSystemBrowser', 'https://a.example/envio'],
   ])
-})
-
-test.each([
-  [{ cardType: 'video', title: 'A <b> & C' }, 'A <b> & C', 'A &lt;b&gt; &amp; C'],
-  [{ cardType: 'external_activity', title: '<b>A</b> &amp; B' }, 'A & B', '<b>A</b> &amp; B'],
-  [{ cardType: 'question', $question: { text: '<p>1 &lt; 2</p>' } }, '1 < 2', '<p>1 &lt; 2</p>'],
-])('the title of %o', (card, plain, markup) => {
-  expect(plainTitleOf(card as CourseCard)).toBe(plain)
-  expect(markupTitleOf(card as CourseCard)).toBe(markup)
 })

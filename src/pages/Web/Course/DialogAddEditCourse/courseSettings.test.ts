@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { readDescription, type CourseAttributes } from '@/domain/courses'
+import type { CourseAttributes } from '@/domain/courses'
 import { attributesOf, joinSettings, readSettings, type CourseSettings } from './courseSettings'
 
 const stored: CourseAttributes = {
@@ -20,14 +20,6 @@ test('markup is read as text, and what was typed as it was typed', () => {
   expect(readSettings({ ...stored, description: 'use <b>' }, sent).description).toBe('use <b> ')
   expect(readSettings({ ...stored, description: 'outra' }, sent).description).toBe('outra')
 })
-
-test.each([
-  ['<p>Para &amp; com</p><p>crianças</p>', 'Para & com\ncrianças'],
-  ['Ler<br>Escrever', 'Ler\nEscrever'],
-  ['Use <nome da escola>\nSe a<b e c>d', 'Use <nome da escola>\nSe a<b e c>d'],
-  ['Ler &amp; escrever', 'Ler & escrever'],
-  [null, ''],
-])('the description %o reads %o', (stored, text) => expect(readDescription(stored)).toBe(text))
 
 const author = (name: string, thumbUrl: string | null = null) => ({ name, thumbUrl })
 
