@@ -27,7 +27,6 @@ test('a mentor comments on the last lesson at the second try, finishes, and find
   await page.evaluate(() => (location.hash = '#/processes'))
   const question = page.getByRole('dialog', { name: 'O comentário ainda não foi salvo.' })
   await question.waitFor()
-  await page.screenshot({ path: '/tmp/h/hb-q.png' })
   await page.keyboard.press('Escape')
   await expect(question).toBeHidden()
   await form.getByRole('radio', { name: 'Positivo' }).click()

@@ -31,7 +31,6 @@ test('a manager who looks at a process that waits for its teacher begins nothing
   const row = page.getByRole('dialog').getByRole('article').filter({ hasText: 'Não iniciou' }).first()
   await expect(row).toBeVisible()
   await expect(row.getByRole('link')).toHaveCount(0)
-  await page.screenshot({ path: '/tmp/h/hb-row.png' })
   await page.goto(`/#/mobile/cycle/${id}`)
   await expect(page.getByText('Não é possível processos que não estejam em andamento.')).toBeVisible()
   await expect(page).toHaveURL(/mobile\/cycles/)
