@@ -298,9 +298,9 @@ export default defineComponent({
       const change = this.changeOf(name) as ChangeOf<'comment'> | undefined
       const text = this.shown(name, comment?.text) ?? ''
       // Where a process was stopped, it can go on one day.
-      const isWaiting = (change?.isKept || this.stopNotice !== '') && change?.value !== text
+      const isLeft = (change?.isKept || this.stopNotice !== '') && change?.value !== text
       const unsent =
-        (isWaiting && change && this.isTooLate(change) && change.value) ||
+        (isLeft && change && this.isTooLate(change) && change.value) ||
         (this.isReadOnly && this.unsentComment(criterionId))
       if (unsent) return { text: `${text}<p><strong>Não enviado:</strong></p>${unsent}`, state: '' }
       if (change?.mustSync && !this.isReadOnly) {
