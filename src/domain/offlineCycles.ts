@@ -80,12 +80,6 @@ interface StageToFinish {
   feedbackId: Id
 }
 
-interface RefusedEnd {
-  growthProcessId: Id
-  /** Whose feedback it is. */
-  name: string
-}
-
 /**
  * The entry of a cycle in the list of those that the phone has. What it says of the record is for other versions of the app:
  * the record itself decides.
@@ -105,8 +99,6 @@ export interface OfflineCycleStatus {
   mustSyncGrowthProcessStageComment: boolean
   mustSyncGrowthProcessAnswers: boolean
   deletedAt?: string
-  /** The feedbacks that were finished here and not taken: their mentor hasn't read of it yet. */
-  refusedEnds?: RefusedEnd[]
 }
 
 export const feedbackOf = ({ stages = [] }: OfflineProcess) => stages.find(({ type }) => type === 'feedbacks')

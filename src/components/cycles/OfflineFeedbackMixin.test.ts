@@ -298,9 +298,9 @@ test.each([
     await sendOfflineFeedbacks({ isExpected: false })
     expect(stage().step).toBe('rating')
 
-    // The app was closed before she saw it, and another download replaces the copy.
+    // The app was closed before she saw it, and by then the copy is gone or another one.
     await restart(true)
-    await download('8')
+    await (status === 403 ? dispatch('offlineCycles/remove', '8') : download('8'))
     const sync = mount(OfflineSync)
     opened.push(sync)
     await vi.waitFor(() => expect(getters.getDialogInfo.content).toContain('Adriana Lopes'))

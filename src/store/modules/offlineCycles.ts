@@ -16,6 +16,7 @@ import {
   type OfflineCycleStatus,
 } from '@/domain/offlineCycles'
 import { nameOfRecord } from '@/domain/people'
+import { stopText } from '@/domain/processes'
 import { nameOf, type ItemChange } from '@/domain/ratedItems'
 import type { Competency, Criterion, Rubric } from '@/domain/rubrics'
 import { atMost } from '@/helpers/atMost'
@@ -45,6 +46,8 @@ interface Copy {
   owner: string
   statuses: OfflineCycleStatus[]
   records: Record<string, CycleCopy>
+  /** By process: whose feedback was finished here and not taken. Its mentor hasn't read of it yet. */
+  refused: Record<string, string>
 }
 
 interface State {
@@ -57,6 +60,8 @@ const ownerOf = (getters: RootGetters) => `${userIdOf(getters)}/${getters.getCur
 const listKey = (owner: string) => `${settings.STORAGE_KEY_OFFLINE_PROCESS_LIST}/${owner}`
 const cycleKey = (getters: RootGetters, cycleId: Id) =>
   `${settings.STORAGE_KEY_OFFLINE_PROCESS_ITEM}/${userIdOf(getters)}/${cycleId}`
+
+const refusedKey = (owner: string) => `${listKey(owner)}/refused`
 
 const readList = (owner: string) => storage.get<OfflineCycleStatus[]>(listKey(owner)) ?? []
 
@@ -81,7 +86,7 @@ function readCopy(getters: RootGetters): Copy {
     if (record) records[cycleId] = record
     return record
   })
-  return { owner, statuses, records }
+  return { owner, statuses, records, refused: storage.get<Copy['refused']>(refusedKey(owner)) ?? {} }
 }
 
 const getters = {
@@ -125,9 +130,7 @@ const getters = {
     ]
       .filter(Boolean)
       .join(' '),
-  /** Whose feedbacks were finished here and not taken, as long as the user hasn't read of it. */
-  refused: (_: State, { copy }: { copy: Copy }): string[] =>
-    copy.statuses.flatMap(({ refusedEnds = [] }) => refusedEnds.map(({ name }) => name)),
+  refused: (_: State, { copy }: { copy: Copy }): string[] => Object.values(copy.refused),
 }
 
 const mutations = {
@@ -149,7 +152,7 @@ function edit(
   change: (record: CycleCopy) => CycleCopy | undefined,
   marks: Partial<OfflineCycleStatus> = {},
 ): boolean {
-  const { owner, records } = getters.copy
+  const { owner, records, refused } = getters.copy
   const key = cycleKey(rootGetters, cycleId)
   const stored = readCycle(rootGetters, cycleId)
   const list = readList(owner)
@@ -168,8 +171,14 @@ function edit(
   const kept = { ...records }
   if (next) kept[cycleId] = markRaw(next)
   else delete kept[cycleId]
-  commit('setCopy', { owner, statuses: entries.filter((one) => one.cycleId in kept), records: kept })
+  commit('setCopy', { owner, statuses: entries.filter((one) => one.cycleId in kept), records: kept, refused })
   return isListed
+}
+
+function keepRefused({ getters: { copy }, commit }: Context, refused: Copy['refused']) {
+  if (Object.keys(refused).length) storage.set(refusedKey(copy.owner), refused)
+  else storage.remove(refusedKey(copy.owner))
+  commit('setCopy', { ...copy, refused })
 }
 
 /** What stands in the store is changed there, a copy isn't. */
@@ -192,7 +201,6 @@ function keepDownload(getters: RootGetters, record: CycleCopy, downloadStartedAt
     downloadFinishedAt: new Date().toISOString(),
     syncStartedAt: null,
     syncFinishedAt: null,
-    refusedEnds: known?.refusedEnds,
     ...summaryOf(record),
   }
   const entries = known ? list.map((one) => (isIt(one) ? entry : one)) : [...list, entry]
@@ -204,17 +212,12 @@ function keepDownload(getters: RootGetters, record: CycleCopy, downloadStartedAt
   )
 }
 
-/** It is open again, and its mentor has to know. */
+/** It is open again, and its mentor has to know, whatever becomes of the copy until she reads of it. */
 function refuseEnd(context: Context, cycleId: Id, processId: Id) {
-  const { records, statuses } = context.getters.copy
-  const others = statuses.find((one) => sameId(one.cycleId, cycleId))?.refusedEnds ?? []
-  const end = {
-    growthProcessId: processId,
-    name: nameOfRecord(findProcess(records[cycleId], processId)?.mentored) || 'um professor',
-  }
-  edit(context, cycleId, (stored) => putEnd(stored, processId, false), {
-    refusedEnds: [...others.filter((one) => !sameId(one.growthProcessId, processId)), end],
-  })
+  const { records, refused } = context.getters.copy
+  const name = nameOfRecord(findProcess(records[cycleId], processId)?.mentored) || 'um professor'
+  edit(context, cycleId, (stored) => putEnd(stored, processId, false))
+  keepRefused(context, { ...refused, [processId]: name })
 }
 
 /**
@@ -346,7 +349,8 @@ export default {
       const known = findProcess(record, fresh.id)!
       const isWaiting = waitingChanges(record).some(({ stage }) => sameId(stage.processId, fresh.id))
       // There is nothing left to do without a connection.
-      if (feedbackOf(fresh)?.attributes.step === 'finished' && !isWaiting) {
+      const hasStopped = stopText(fresh.attributes.status) !== '' && !isFinishedHere(feedbackOf(known))
+      if ((feedbackOf(fresh)?.attributes.step === 'finished' || hasStopped) && !isWaiting) {
         edit(context, cycleId, (stored) => withoutProcess(stored, fresh.id!))
         return
       }
@@ -409,11 +413,7 @@ export default {
     },
 
     /** The user has read what wasn't taken. */
-    forgetRefused(context: Context): void {
-      for (const { cycleId, refusedEnds } of context.getters.copy.statuses) {
-        if (refusedEnds) edit(context, cycleId, (stored) => stored, { refusedEnds: undefined })
-      }
-    },
+    forgetRefused: (context: Context): void => keepRefused(context, {}),
 
     sendEnds: (context: Context): Promise<void> => oneByOne(() => sendEnds(context)),
   },
