@@ -1,6 +1,6 @@
 import { defineComponent } from 'vue'
 import { interruptedText, isStageFinished, type GrowthStage } from '@/domain/processes'
-import UnsavedWorkMixin from '@/mixins/UnsavedWorkMixin'
+import PictureQuestionMixin from '@/mixins/PictureQuestionMixin'
 import { inTime, isLineDown } from '@/services/failures'
 import { isOutage } from '@/services/http'
 import { mapActions } from '@/store/map'
@@ -8,18 +8,8 @@ import OpenProcessMixin from './OpenProcessMixin'
 
 /** For the page around the stages, at the desk and on phones: what they hold is sent before one of them is finished. */
 export default defineComponent({
-  mixins: [OpenProcessMixin, UnsavedWorkMixin],
+  mixins: [OpenProcessMixin, PictureQuestionMixin],
   data: () => ({ isEndingStage: false }),
-  watch: {
-    /** The texts are sent by themselves when the page goes. It waits for their pictures, and asks about those that failed. */
-    async isAsking(isAsking: boolean) {
-      if (!isAsking) return
-      await this.ownSaves.settle()
-      if (!this.isAsking || this.holdsWork()) return
-      this.isAsking = false
-      this.decide(true)
-    },
-  },
   methods: {
     ...mapActions({
       endStage: 'endStage',
