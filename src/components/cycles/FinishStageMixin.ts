@@ -1,6 +1,6 @@
 import { defineComponent } from 'vue'
 import { isStageFinished, stopText, type GrowthStage } from '@/domain/processes'
-import UnsavedWorkMixin from '@/mixins/UnsavedWorkMixin'
+import PictureQuestionMixin from '@/mixins/PictureQuestionMixin'
 import { inTime, isLineDown } from '@/services/failures'
 import { isOutage } from '@/services/http'
 import { mapActions } from '@/store/map'
@@ -8,7 +8,7 @@ import OpenProcessMixin from './OpenProcessMixin'
 
 /** For the page around the stages, at the desk and on phones: what they hold is sent before one of them is finished. */
 export default defineComponent({
-  mixins: [OpenProcessMixin, UnsavedWorkMixin],
+  mixins: [OpenProcessMixin, PictureQuestionMixin],
   data: () => ({
     /** The processes of which a stage is being ended: meanwhile the page can show another one. */
     ending: [] as string[],
@@ -16,16 +16,6 @@ export default defineComponent({
   computed: {
     isEndingStage(): boolean {
       return this.ending.includes(this.getGrowthProcess.id ?? '')
-    },
-  },
-  watch: {
-    /** The texts are sent by themselves when the page goes. It waits for their pictures, and asks about those that failed. */
-    async isAsking(isAsking: boolean) {
-      if (!isAsking) return
-      await this.ownSaves.settle()
-      if (!this.isAsking || this.holdsWork()) return
-      this.isAsking = false
-      this.decide(true)
     },
   },
   methods: {
