@@ -19,10 +19,11 @@ export interface CourseChoice {
   explanationWrongAnswer?: string | null
 }
 
-/** Its text and its explanation are markup. */
+/** Its text and its explanation are markup, its title isn't. */
 export interface CourseQuestion {
   id: number
   kind: string
+  title?: string | null
   text?: string | null
   explanation?: string | null
   $choices?: CourseChoice[]
