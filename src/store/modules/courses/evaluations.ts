@@ -158,7 +158,11 @@ async function giveGrade(
 }
 
 /** It can have ended on another device. By activity, nobody knows beforehand whose grades can't change any more. */
-async function explain({ dispatch, rootGetters }: Context, { answer, change, about }: GivenGrade, failure: unknown) {
+async function explain(
+  { dispatch, rootGetters }: Context,
+  { answer, change, about }: GivenGrade,
+  failure: unknown,
+) {
   const { status } = Object(failure) as HttpResult
   if (status !== 403 || !change.was) throw failure
   const isInStage = Boolean(answer.stageId || about?.cycleId)
