@@ -75,7 +75,7 @@ test('what was typed while a save was on its way or failed is there after a relo
   await page.getByLabel('Nível').fill('Avan')
   await sent
   await page.getByLabel('Nível').fill('Avançado')
-  await page.getByLabel('Link de vídeo').fill('https://youtu.be/aBcDeFgHiJk')
+  await page.getByLabel('Link de vídeo').fill('youtu.be/aBcDeFgHiJk')
   sample.next(put, { status: 503 })
   answer()
   await act(page, 'Fechar').click()
@@ -176,6 +176,13 @@ test('invited groups find the course until all are removed', async ({ page, samp
   await act(page, 'Remover participantes').click()
   await act(page, 'Sim, remover').click()
   await expect(act(page, 'Convidar participantes')).toBeVisible()
+  // Chosen already, it still leads to the groups.
+  const isPrivate = page.getByRole('radio', { name: 'Somente usuários convidados' })
+  await expect(isPrivate).toBeChecked()
+  for (const choose of [() => isPrivate.click(), () => isPrivate.press('Space')]) {
+    await choose()
+    await act(dialog(page, 'Selecionar convidados'), 'Cancelar').click()
+  }
   for (const login of ['jessica.brito', 'professor']) await expectCourse(login, false)
 })
 
