@@ -1,5 +1,5 @@
 import { defineComponent } from 'vue'
-import { interruptedText, isStageFinished, type GrowthStage } from '@/domain/processes'
+import { isStageFinished, stopText, type GrowthStage } from '@/domain/processes'
 import UnsavedWorkMixin from '@/mixins/UnsavedWorkMixin'
 import { inTime, isLineDown } from '@/services/failures'
 import { isOutage } from '@/services/http'
@@ -9,7 +9,15 @@ import OpenProcessMixin from './OpenProcessMixin'
 /** For the page around the stages, at the desk and on phones: what they hold is sent before one of them is finished. */
 export default defineComponent({
   mixins: [OpenProcessMixin, UnsavedWorkMixin],
-  data: () => ({ isEndingStage: false }),
+  data: () => ({
+    /** The processes of which a stage is being ended: meanwhile the page can show another one. */
+    ending: [] as string[],
+  }),
+  computed: {
+    isEndingStage(): boolean {
+      return this.ending.includes(this.getGrowthProcess.id ?? '')
+    },
+  },
   watch: {
     /** The texts are sent by themselves when the page goes. It waits for their pictures, and asks about those that failed. */
     async isAsking(isAsking: boolean) {
@@ -47,7 +55,7 @@ export default defineComponent({
       // While the question stood there, this page has heard of an end on another device.
       const wasOver = isStageFinished(stage, meta.userRole === 'mentored')
       if (this.isEndingStage || !processId) return false
-      this.isEndingStage = true
+      this.ending.push(processId)
       // Its feedback can end on the phone, and is sent later.
       const isKept = stage.type === 'feedbacks' && !wasOver && this.isOnPhone(processId)
       try {
@@ -59,12 +67,13 @@ export default defineComponent({
         return true
       } catch (failure) {
         if (isKept && isLineDown(failure) && (await this.finishOnPhone(processId))) return true
-        const isStopped = this.getGrowthProcess.attributes.status === 'interrupted'
-        void this.tellFailure({ message: isStopped ? interruptedText : message, failure })
+        const { id, attributes } = this.getGrowthProcess
+        const reason = id === processId && stopText(attributes.status)
+        void this.tellFailure({ message: reason || message, failure })
         if (!isOutage(Object(failure))) void this.followOthers()
         return false
       } finally {
-        this.isEndingStage = false
+        this.ending = this.ending.filter((id) => id !== processId)
       }
     },
   },

@@ -269,6 +269,21 @@ describe('in an open feedback', () => {
     await page.saveAll()
   })
 
+  test('in a process that was interrupted nothing can be changed, and what was being written stays in sight', async () => {
+    page.setRate(first, 2)
+    await page.saveAll()
+    const { growthProcesses } = sample.world
+    growthProcesses.update(growthProcesses.get(8), { status: 'interrupted' })
+    sample.next({ method: 'POST', path: /comments$/ }, { status: 403 })
+    page.setComment(first, 'Tarde demais')
+    await page.saveAll().catch(() => {})
+    await vi.waitFor(() => expect(page.isReadOnly).toBe(true))
+    page.setRate(first, 4)
+    expect(page.rateOf(first)).toBe(2)
+    expect(page.commentOf(first).text).toMatch(/Não enviado:.*Tarde demais/)
+    await dispatch('ratedChanges/drop', page.stageKey)
+  })
+
   test('a text that is refused after its page was left waits there to be read, and is not sent again', async () => {
     for (const { id } of page.sections.flatMap(({ criteria }) => criteria)) page.setRate(id, 3)
     await page.saveAll()

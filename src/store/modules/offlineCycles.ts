@@ -15,6 +15,7 @@ import {
   withoutProcess,
   type OfflineCycleStatus,
 } from '@/domain/offlineCycles'
+import { stopText } from '@/domain/processes'
 import type { ItemChange } from '@/domain/ratedItems'
 import type { Competency, Criterion, Rubric } from '@/domain/rubrics'
 import { atMost } from '@/helpers/atMost'
@@ -304,7 +305,8 @@ export default {
       const known = findProcess(record, fresh.id)!
       const isWaiting = waitingChanges(record).some(({ stage }) => sameId(stage.processId, fresh.id))
       // There is nothing left to do without a connection.
-      if (feedbackOf(fresh)?.attributes.step === 'finished' && !isWaiting) {
+      const hasStopped = stopText(fresh.attributes.status) !== '' && !isFinishedHere(feedbackOf(known))
+      if ((feedbackOf(fresh)?.attributes.step === 'finished' || hasStopped) && !isWaiting) {
         edit(context, cycleId, (stored) => withoutProcess(stored, fresh.id!))
         return
       }
