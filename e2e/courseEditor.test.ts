@@ -176,6 +176,13 @@ test('invited groups find the course until all are removed', async ({ page, samp
   await act(page, 'Remover participantes').click()
   await act(page, 'Sim, remover').click()
   await expect(act(page, 'Convidar participantes')).toBeVisible()
+  // Chosen already, it still leads to the groups.
+  const isPrivate = page.getByRole('radio', { name: 'Somente usuários convidados' })
+  await expect(isPrivate).toBeChecked()
+  for (const choose of [() => isPrivate.click(), () => isPrivate.press('Space')]) {
+    await choose()
+    await act(dialog(page, 'Selecionar convidados'), 'Cancelar').click()
+  }
   for (const login of ['jessica.brito', 'professor']) await expectCourse(login, false)
 })
 

@@ -80,6 +80,27 @@ test('what is begun in a dialog, and left, changes nothing for learners', async 
   await expect.poll(texts).toEqual(before)
 })
 
+test('the last answer of a question that learners are at stays, and says why', async ({ page, sample }) => {
+  const { choices, questions } = sample.world
+  const [{ id, questionId }] = choices.where('text', 'Copiar o alfabeto')
+  questions.update({ id: questionId }, { title: 'Sons < letras' })
+  for (const choice of choices.where('questionId', questionId)) if (choice.id !== id) choices.remove(choice)
+  await open(page, 'editora', '/#/courses')
+  await act(page, 'Editar Alfabetização na prática').click()
+  await panel(page, 'Sons, sílabas e letras').click()
+  await panel(page, 'Quais destas atividades').click()
+  await expect(page.getByText('Sons < letras')).toBeVisible()
+  const expectHeld = async () => {
+    await expect(dialog(page)).toContainText('não conseguem concluir a atividade')
+    await act(page, 'Ok').click()
+  }
+  await act(page, 'Excluir Copiar o alfabeto').click()
+  await expectHeld()
+  await act(page, 'Editar Copiar o alfabeto').click()
+  await act(page, 'Excluir resposta 1').click()
+  await expectHeld()
+})
+
 test('an answer that was made unheard of never gets to learners', async ({ page, sample }) => {
   await show(page)
   const [{ questionId }] = sample.world.choices.where('text', 'Alfabética')

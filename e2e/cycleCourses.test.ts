@@ -145,3 +145,22 @@ test('courses for everybody come and go one by one', async ({ page, sample }) =>
   await expect(dialogs(page)).toHaveCount(2)
   await expect(act(page, 'Novo Curso')).toBeVisible()
 })
+
+test('a new course is in the cycle before one goes to look at it', async ({ page, sample }) => {
+  await beginCycle(page, 'Brincar e aprender')
+  await chooseLeveling(page, 'Tecnologia na sala de aula')
+  const all = 'Selecione os cursos que farão parte deste processo'
+  await act(list(page, all), 'Adicionar curso').click()
+  await act(page, 'Novo Curso').click()
+  await courseName(page).fill('Aulas sem internet')
+  await fillCourse(page)
+  sample.next({ method: 'POST', path: /cycle_courses$/ }, { status: 500 })
+  await act(page, 'Ir para o curso').click()
+  await expect(page.getByText('Erro ao adicionar cursos ao processo de formação.')).toBeVisible()
+  await act(page, 'Ir para o curso').click()
+  await act(page, 'Salvar ciclo').click()
+  const [{ id }] = sample.world.courses.where('name', 'Aulas sem internet')
+  await expect(page).toHaveURL(new RegExp(`courses/${id}$`))
+  const [{ id: cycleId }] = sample.world.cycles.where('name', 'Brincar e aprender')
+  expect(sample.world.cycleCourses.where('cycleId', cycleId)).toMatchObject([{ courseIds: [id] }])
+})

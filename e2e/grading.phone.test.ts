@@ -84,7 +84,8 @@ test('a typed grade stays when its module is unpublished', async ({ page, sample
   await expect(act(page, 'Enviar Avaliação')).toBeDisabled()
 
   await act(page, 'Fechar Avaliação').tap()
-  await act(page, 'Descartar').tap()
+  // It has come up below the finger: the second tap of a double one wouldn't count, so this one goes beside it.
+  await act(page, 'Descartar').tap({ position: { x: 40, y: 8 } })
   await expect(page).toHaveURL(/activities(\?.*)?$/)
 })
 

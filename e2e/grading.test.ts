@@ -253,3 +253,31 @@ test('whoever only looks at a stage reads it to its end', async ({ page }) => {
   await act(page, 'Ir para etapa de cursos').click()
   await expect(page.getByRole('button', { name: /Gêneros textuais/ })).toBeVisible()
 })
+
+test('where an answer has come since, the end of an evaluation leads to it', async ({ page, sample }) => {
+  const userId = idOf(sample.world, 'elisa.marques')
+  const [evaluation] = sample.world.courseEvaluations.where('userId', userId)
+  sample.world.courseEvaluations.update(evaluation, { finishedAt: null })
+  await open(page, 'gestora', `/#/courses/5/users/${userId}/evaluation`)
+  await activity(page, 'Fim da avaliação').click()
+  const [{ id }] = sample.world.courseCardEvaluateds.where('userId', userId)
+  sample.world.courseCardEvaluateds.remove({ id })
+  await act(page, 'Finalizar avaliação').click()
+  await expect(page.getByText('Você precisa finalizar todas as avaliações')).toBeVisible()
+  await act(page, 'Avaliar').click()
+  await expect(page.getByText('Resposta do participante')).toBeVisible()
+})
+
+test('whoever takes part in a course, and no longer moderates it, is led out of its comments', async ({
+  page,
+  sample,
+}) => {
+  const { courses, invitedGroups } = sample.world
+  courses.update({ id: 6 }, { public: true })
+  await open(page, 'gestora', '/#/courses/6/comments')
+  await expect(act(page, 'Aprovar tudo')).toBeVisible()
+  for (const row of invitedGroups.where('courseId', 6)) if (row.role === 'grader') invitedGroups.remove(row)
+  await act(page, 'Aprovar tudo').click()
+  await expect(page.getByText('Esta página não está mais disponível.')).toBeVisible()
+  await expect(page).toHaveURL(/courses$/)
+})

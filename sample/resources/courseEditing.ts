@@ -1,3 +1,4 @@
+import { newSettings, settledNames } from '../../src/domain/courses'
 import { reorder } from '../../src/helpers/positions'
 import { storageKey } from '../../src/helpers/storageKey'
 import type { MemberCall } from '../access'
@@ -8,7 +9,6 @@ import {
   cardsOf,
   modsOf,
   questionOf,
-  settled,
   type Course,
   type CourseCard,
   type CourseMod,
@@ -105,7 +105,7 @@ function removeMod(world: World, mod: Row) {
 }
 
 function readCourse({ attributes }: MemberCall, former = '') {
-  const fields = { name: former, ...changesOf<Course>(attributes, ...settled) }
+  const fields = { name: former, ...changesOf<Course>(attributes, ...settledNames) }
   const { name, styleType, activitiesRecurrency: attempts } = fields
   check(textOf(name) !== '', 'name', 'blank')
   check(!styleType || ['color', 'custom', 'gallery'].includes(styleType), 'style_type')
@@ -119,17 +119,7 @@ function readCourse({ attributes }: MemberCall, former = '') {
 moderators.post('courses', (call) => {
   const course: Omit<Course, 'id'> = {
     institutionId: call.institution.id,
-    description: null,
-    published: false,
-    public: false,
-    videoUrl: null,
-    level: null,
-    duration: null,
-    activitiesRecurrency: null,
-    feedbackRecurrencyAttempts: false,
-    instructors: [],
-    styleType: 'color',
-    styleValue: '',
+    ...newSettings,
     createdAt: new Date(),
     updatedAt: new Date(),
     ...readCourse(call),

@@ -1,4 +1,4 @@
-import type { CourseRole } from '../../src/domain/courses'
+import { settledNames, type CourseRole, type SettledCourse } from '../../src/domain/courses'
 import type { MemberCall } from '../access'
 import { isMaker, members, Refusal, reply, type Resource, type Row, type World } from '../kit'
 import type { Context } from '../resource'
@@ -10,39 +10,9 @@ import { groupsIn, teamsIn } from './groups'
 import { roleIn as roleInProcess } from './processes'
 import { byPosition } from './questions'
 
-/** What its makers settle. */
-export const settled = [
-  'name',
-  'description',
-  'published',
-  'public',
-  'videoUrl',
-  'level',
-  'duration',
-  'activitiesRecurrency',
-  'feedbackRecurrencyAttempts',
-  'instructors',
-  'styleType',
-  'styleValue',
-] as const
-
-export interface Course extends Row {
+export interface Course extends Row, SettledCourse {
   institutionId: number
   name: string
-  description: string | null
-  published: boolean
-  /** Open to everybody in the institution. */
-  public: boolean
-  videoUrl: string | null
-  level: string | null
-  duration: string | null
-  /** How often a question can be sent that may be tried again. */
-  activitiesRecurrency: number | null
-  /** Whoever was wrong reads why before the last attempt, too. */
-  feedbackRecurrencyAttempts: boolean
-  instructors: { name: string; thumbUrl: string | null }[]
-  styleType: 'color' | 'custom' | 'gallery'
-  styleValue: string
   createdAt: Date
   updatedAt: Date
 }
@@ -112,7 +82,7 @@ export function roleIn(world: World, course: Readonly<Course>, user: Row = { id:
 }
 
 export const courses: Resource<Course> = {
-  attributes: [...settled, 'updatedAt'],
+  attributes: [...settledNames, 'updatedAt'],
   computed: {
     imageUrl: ({ styleValue }) => styleValue,
     modCount: (course, { world }) => modsOf(world, course).length,

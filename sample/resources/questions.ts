@@ -8,6 +8,7 @@ export interface Question extends Row {
   courseCardId?: number
   kind:
     'ab_columns' | 'checklist' | 'form' | 'multiple_choice' | 'open_question' | 'placement' | 'true_or_false'
+  title?: string | null
   text: string
   explanation?: string
   position: number
@@ -38,7 +39,7 @@ export const nextPosition = (rows: readonly { position: number }[]) =>
   Math.max(0, ...rows.map(({ position }) => position)) + 1
 
 export const questions: Resource<Question> = {
-  attributes: ['text', 'explanation', 'kind', 'position'],
+  attributes: ['title', 'text', 'explanation', 'kind', 'position'],
   relations: {
     choices: {
       many: 'choices',

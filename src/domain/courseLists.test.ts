@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import {
+  begunFirst,
   columnsOf,
   courseSections,
   coursesOf,
@@ -45,6 +46,10 @@ test('Each course that somebody takes stands in one section', () => {
     courseSections(coursesOf(courses, 'participant'), 'participant', drawn).map(({ list }) => idsOf(list))
   expect(sections(24)).toEqual([[1], [2], [3]])
   expect(sections(2)).toEqual([[1], [2]])
+})
+
+test('whoever sees all courses finds the begun ones first, and what is over last', () => {
+  expect(idsOf(begunFirst(courses))).toEqual([1, 2, 5, 3, 4])
 })
 
 test.each([

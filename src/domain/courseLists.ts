@@ -39,6 +39,12 @@ export function findCourses(
     .sort((one, other) => other.id - one.id)
 }
 
+/** Then those that wait, and what is over. */
+export const begunFirst = (courses: readonly ListedCourse[]) =>
+  (['Iniciados', 'Aguardando início', 'Finalizados'] as const).flatMap((group) =>
+    courses.filter(keeps[group]),
+  )
+
 export interface CourseSection {
   title?: string
   list: ListedCourse[]

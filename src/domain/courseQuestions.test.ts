@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest'
 import type { CourseChoice } from './courses'
 import {
-  canRemoveChoice,
   choiceFaults,
   choicesOf,
   choicesToSend,
@@ -10,6 +9,7 @@ import {
   pickRight,
   questionForms,
   shownPercent,
+  whatHolds,
   type ChoiceEdits,
   type QuestionKind,
 } from './courseQuestions'
@@ -56,13 +56,28 @@ test.each([
 
 test('one right answer stays, and one without a text is none', () => {
   const right = { percent: 100 }
-  const canRemove = (...choices: CourseChoice[]) => canRemoveChoice('multiple_choice', 1, choices)
+  const canRemove = (...choices: CourseChoice[]) => !whatHolds('multiple_choice', 1, choices)
   expect(canRemove(choice(1, 'A', right), choice(2, 'B'))).toBe(false)
   expect(canRemove(choice(1, 'A', right), choice(2, '', right))).toBe(false)
   expect(canRemove(choice(1, 'A'), choice(2, 'B'))).toBe(false)
   expect(canRemove(choice(1, 'A'), choice(2, 'B', right), choice(3, 'B'))).toBe(false)
   expect(canRemove(choice(1, 'A'), choice(2, 'A', right))).toBe(true)
-  expect(canRemoveChoice('placement', 1, [choice(1, 'A', right)])).toBe(true)
+})
+
+const theme = choice(1, 'Planta')
+const item = (id: number, aColumnId: number) => choice(id, `Item ${id}`, { bColumn: true, aColumnId })
+
+test.each<[QuestionKind, string | undefined, CourseChoice[]]>([
+  ['placement', 'last', [choice(1, 'A')]],
+  ['true_or_false', 'last', [choice(1, 'A'), choice(2, ' ')]],
+  ['true_or_false', undefined, [choice(1, 'A'), choice(2, 'B')]],
+  ['form', 'last', [theme, choice(2, 'Clareza', { bColumn: true })]],
+  ['ab_columns', 'last', [item(1, 2), choice(2, 'Planta')]],
+  ['ab_columns', 'theme', [theme, choice(2, 'Bicho'), item(3, 1)]],
+  ['ab_columns', undefined, [theme, choice(2, 'Bicho'), item(3, 2)]],
+])('case %#: in a published %s an answer is held by: %s', (kind, hold, choices) => {
+  expect(whatHolds(kind, 1, choices, true)).toBe(hold)
+  expect(whatHolds(kind, 1, choices)).toBeUndefined()
 })
 
 test('an item whose theme was removed asks for another one', () => {

@@ -239,10 +239,23 @@ export function shownPercent(
 const hasBest = (list: ChoiceList, choices: readonly CourseChoice[]) =>
   choices.some((choice) => choice.percent === 100 && !choiceFaults(list, choice, choices).text)
 
-/** Where one answer is right, it can't go before another one is. */
-export function canRemoveChoice(kind: string, id: number, choices: readonly CourseChoice[]): boolean {
+/** Why an answer stays: no other one is right, nothing would be left to answer, or items belong to it. */
+export type ChoiceHold = 'right' | 'last' | 'theme'
+
+/** What keeps an answer from being removed. While learners are at it, they must be able to finish the question. */
+export function whatHolds(
+  kind: QuestionKind,
+  id: number,
+  choices: readonly CourseChoice[],
+  isLocked = false,
+): ChoiceHold | undefined {
   const rest = choices.filter((choice) => choice.id !== id)
-  return kind !== 'multiple_choice' || hasBest(questionForms[kind].lists[0], rest)
+  const { lists } = questionForms[kind]
+  if (kind === 'multiple_choice' && !hasBest(lists[0], rest)) return 'right'
+  if (!isLocked) return undefined
+  const list = lists.find((each) => choicesOf(each, choices).some((choice) => choice.id === id))
+  if (list && !choicesOf(list, rest).some(hasText)) return 'last'
+  return kind === 'ab_columns' && itemsOf({ id }, rest).length ? 'theme' : undefined
 }
 
 export type ChoiceEdits = Record<number, Partial<CourseChoice>>
@@ -332,7 +345,7 @@ export function choicesToSend(
 
 // In the summary of a question
 
-export const itemsOf = ({ id }: CourseChoice, choices: readonly CourseChoice[]) =>
+export const itemsOf = ({ id }: Pick<CourseChoice, 'id'>, choices: readonly CourseChoice[]) =>
   choices.filter(({ bColumn, aColumnId }) => bColumn && aColumnId === id)
 
 /** What is to be matched stands with its theme, or apart once that is gone. */

@@ -20,10 +20,11 @@ export interface CourseChoice {
   explanationWrongAnswer?: string | null
 }
 
-/** Its text and its explanation are markup. */
+/** Its text and its explanation are markup, its title isn't. */
 export interface CourseQuestion {
   id: number
   kind: string
+  title?: string | null
   text?: string | null
   explanation?: string | null
   $choices?: CourseChoice[]
@@ -112,24 +113,35 @@ export interface CourseMod {
 /** What somebody is in a course. Graders are its moderators. */
 export type CourseRole = 'participant' | 'grader'
 
-export interface CourseAttributes {
-  name: string | null
-  description?: string | null
-  published?: boolean
+/**
+ * What its makers settle about a course, as a new one has it. This is the only list: the store sends what is in it, the editor
+ * shows it, and what differs from it was touched.
+ */
+export const newSettings = {
+  name: null as string | null,
+  description: null as string | null,
+  published: false,
   /** Everybody may take it. */
-  public?: boolean
+  public: false,
   /** An introduction. */
-  videoUrl?: string | null
-  level?: string | null
-  duration?: string | null
+  videoUrl: null as string | null,
+  level: null as string | null,
+  duration: null as string | null,
   /** How often a question can be sent that may be tried again. */
-  activitiesRecurrency?: number | null
+  activitiesRecurrency: null as number | null,
   /** What is said of a choice shows at each try, and not only after the last one. */
-  feedbackRecurrencyAttempts?: boolean | null
-  instructors?: { name: string; thumbUrl?: string | null }[] | null
+  feedbackRecurrencyAttempts: false as boolean | null,
+  instructors: [] as { name: string; thumbUrl?: string | null }[] | null,
   /** Its cover: a colour, a picture of the gallery, or one of its own. */
-  styleType?: 'color' | 'gallery' | 'custom' | null
-  styleValue?: string | null
+  styleType: 'color' as 'color' | 'gallery' | 'custom' | null,
+  styleValue: '' as string | null,
+}
+
+export type SettledCourse = typeof newSettings
+export const settledNames = Object.keys(newSettings) as (keyof SettledCourse)[]
+
+export interface CourseAttributes extends Partial<SettledCourse> {
+  name: string | null
   /** Of the learner, in percent; of whoever grades him, at times as a text. */
   percentFinished: number
   percentFinishedMentor?: number | string | null
@@ -533,25 +545,10 @@ export function whatIsMissing({ $courseMods }: Course): 'activities' | 'contents
 /** Learners are at it: its activities can't be changed. */
 export const isLocked = (course: Course, mod: CourseMod) => Boolean(course.published && mod.published)
 
-const settled = [
-  'name',
-  'description',
-  'published',
-  'public',
-  'videoUrl',
-  'level',
-  'duration',
-  'activitiesRecurrency',
-  'feedbackRecurrencyAttempts',
-  'instructors',
-  'styleType',
-  'styleValue',
-] as const
-
 /** Nothing has come to what it was created with. */
 export const isUntouched = (course: Course, created: CourseAttributes) =>
   !course.$courseMods.length &&
-  settled.every((name) => String(course[name] || '') === String(created[name] || ''))
+  settledNames.every((name) => String(course[name] || '') === String(created[name] || ''))
 
 /** How many people take part in a course, and moderate it. */
 export type RoleCount = Partial<Record<CourseRole, number>>

@@ -62,12 +62,18 @@ export const gradingOverText = (isInStage: boolean) =>
     ? 'A etapa já foi finalizada e por isso não será possível fazer edições nas avaliações.'
     : 'A avaliação já foi finalizada e por isso não será possível fazer edições.'
 
+/** Another moderator grades the participant. */
+export const isOthers = (evaluation: CourseEvaluation | null | undefined, viewerId: Id) =>
+  !isGradingOver({ evaluation }) &&
+  evaluation?.graderId != null &&
+  String(evaluation.graderId) !== String(viewerId)
+
+/** Why a grade isn't given then. */
+export const othersText = 'Não foi possível confirmar a moderação deste participante.'
+
 /** Moderates the course, and nobody else has taken on the participant. */
 const isModerator = ({ viewer, role, evaluation }: Grading) =>
-  role === 'grader' &&
-  (isGradingOver({ evaluation }) ||
-    evaluation?.graderId == null ||
-    String(evaluation.graderId) === String(viewer.id))
+  role === 'grader' && !isOthers(evaluation, viewer.id)
 
 /**
  * Everybody else reads. An answer has one grade; once the grading is over it stands, but what is answered later still

@@ -22,7 +22,7 @@ import { onReturn } from '@/helpers/returns'
 import { hasUnsavedWork, mayLeavePage } from '@/helpers/unsavedWork'
 import { loadOrLeave } from '@/router/loadOrLeave'
 import { reportFault } from '@/services/failures'
-import { isOutage } from '@/services/http'
+import { isOutage, type HttpResult } from '@/services/http'
 import { mapActions, mapGetters, mapMutations } from '@/store/map'
 import type { CoursePage } from './coursePage'
 
@@ -163,18 +163,24 @@ export default defineComponent({
     /** Runs again whenever the course may have changed: what is on screen stays, as long as it is there. */
     async loadCourse() {
       const list = this.$route.path.startsWith('/reports') ? '/reports/courses' : courseList(this.mode)
-      const isThere = this.course.id === this.mode.courseId
+      const { courseId, task } = this.mode
+      // Nothing that is typed leaves the screen, nor what somebody learns with.
+      const isThere = this.course.id === courseId && (task === 'learn' || hasUnsavedWork())
       await (isThere ? this.readCourse() : loadOrLeave(this.$router, list, this.readCourse))
       const { place } = this
       if (!place || (this.isLearning && !place.card.published)) await this.showFirst()
       this.onCommented()
     },
     async readCourse() {
-      const { courseId, processId } = this.mode
+      const { courseId, cycleId, processId, task } = this.mode
       if (processId && !sameId(this.growthProcess.id, processId)) await this.requestGrowthProcess(processId)
       const path = coursePath(this.mode, this.stageId)
       // Its own address is the user's, whatever they do there.
       await this.fetchCourse({ courseId, path, isLearning: this.isOwn || undefined })
+      const isForModerators = (task === 'activity' || task === 'comments') && !cycleId
+      // Whoever doesn't moderate it any more may still take part in it.
+      if (isForModerators && this.course.id === courseId && this.course.userRole !== 'grader')
+        throw { ok: false, status: 403, problem: 'CLIENT_ERROR' } satisfies HttpResult
     },
     /** What takes no more answers lets the learner pass: how often it was sent, only its view record says. */
     async countAttempts(): Promise<void> {

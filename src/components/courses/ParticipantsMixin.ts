@@ -1,6 +1,6 @@
 import { defineComponent } from 'vue'
 import type { ListedCourse } from '@/domain/courses'
-import { mayFinish, type Grading } from '@/domain/grading'
+import { mayFinish, othersText, type Grading } from '@/domain/grading'
 import { onReturn } from '@/helpers/returns'
 import { isOutage } from '@/services/http'
 import { mapActions, mapGetters } from '@/store/map'
@@ -62,7 +62,7 @@ export default defineComponent({
     /** Takes on whom nobody has. Resolves with whether the evaluation is over. */
     async finish({ id: userId, $courseEvaluations }: CourseParticipant): Promise<boolean> {
       const graded = { courseId: this.courseId, userId }
-      let message = 'Não foi possível confirmar a moderação deste participante.'
+      let message = othersText
       this.finishing.push(userId)
       try {
         if (!$courseEvaluations?.length) await this.takeOn(graded)

@@ -1,5 +1,7 @@
 import type { CourseMode } from '@/domain/courseModes'
 import type { Course } from '@/domain/courses'
+import { isCancelled } from '@/services/failures'
+import { isOutage } from '@/services/http'
 
 /**
  * What the player of a course is to the activity that it shows, at the desk and on phones. It provides itself as
@@ -21,6 +23,8 @@ export interface CoursePage {
   /** How far the learner is, or whoever grades him, in percent. */
   progress?: number
 
+  /** Reads the course again: something of it can be gone, or closed to the viewer. */
+  followCourse(): unknown
   /** How often something was said here, or taken back: then counts are out of date. */
   commentChanges: number
   /** The learner has said something about an activity, or taken it back: he may be asked for it. */
@@ -30,4 +34,9 @@ export interface CoursePage {
   /** Shows what is said of the activity, and puts the cursor there. */
   focusComment(): void
   openComments(): void
+}
+
+/** Whoever is refused something may see a course that has changed, or that is closed to them by now. */
+export function followRefusal(page: CoursePage | undefined, failure: unknown) {
+  if (!isCancelled(failure) && !isOutage(Object(failure))) page?.followCourse()
 }

@@ -5,6 +5,7 @@ import type { CourseCard } from '@/domain/courses'
 import type { Grading } from '@/domain/grading'
 import { rootStore } from '@/store'
 import type { GradedPerson } from '@/store/modules/courses/evaluations'
+import { idOf } from '../../../../sample/resources/people'
 import { sample, signIn } from '../../../../testing/setup'
 import AnswersByActivity from './AnswersByActivity.vue'
 import GradeForm from './GradeForm.vue'
@@ -138,6 +139,27 @@ test.each([
   const row = page.findAll('article').find((article) => article.text().includes(name))!
   expect(row.text()).toContain('Muito bem')
 })
+
+test.each(['Aguardando avaliação', 'Avaliações concluídas'])(
+  'where another moderator has taken on the participant, no grade is sent, and one reads why: %s',
+  async (tab) => {
+    const { page, names, show, give } = await open()
+    await show(tab)
+    await vi.waitFor(() => expect(names()).not.toEqual([]))
+    await page.get('article button, article [aria-label^="Editar avaliação"]').trigger('click')
+    const userId = page.vm.person!.id
+    const { courseEvaluations, courseCardEvaluateds } = sample.world
+    const grades = () => courseCardEvaluateds.where('userId', userId).map(({ text }) => text)
+    const before = grades()
+    for (const held of courseEvaluations.where('userId', userId)) courseEvaluations.remove(held)
+    const graderId = idOf(sample.world, 'mentora')
+    courseEvaluations.add({ userId, courseId, graderId, finishedAt: null })
+    await give('Muito bem')
+    await vi.waitFor(() => expect(alert()).toContain('Não foi possível confirmar a moderação'))
+    expect(page.get('textarea').element.value).toBe('Muito bem')
+    expect(grades()).toEqual(before)
+  },
+)
 
 test('a grade that already stands beside the own one gives way at the first press', async () => {
   const { page, give } = await open()

@@ -3,7 +3,9 @@ import type { CourseAnswer, CourseGrade } from '@/domain/courses'
 import {
   gradingOverText,
   isGiven,
+  isOthers,
   isOvertaken,
+  othersText,
   type CourseEvaluation,
   type GradeChange,
 } from '@/domain/grading'
@@ -108,20 +110,31 @@ async function readStored(answer: GradedAnswer): Promise<CourseGrade | undefined
   return result.ok ? readGrade(result) : undefined
 }
 
+const refuseOthers = () => Object.assign(new ErrorForUser(othersText), { status: 422 })
+
+/** Whoever grades a participant has taken them on. Somebody else's get no grade. */
+async function claim({ dispatch, rootGetters }: Context, graded: Graded) {
+  try {
+    const evaluation = await dispatch('courses/evaluations/takeOn', graded, { root: true })
+    if (isOthers(evaluation, rootGetters.getUser.id!)) throw refuseOthers()
+  } catch (failure) {
+    throw isTaken(failure) ? refuseOthers() : failure
+  }
+}
+
 /** Resolves with whether the answer has another grade by now. That is read, and nothing is sent. */
 async function giveGrade(
   context: Context,
   { answer, change, isModerator, about }: GivenGrade,
 ): Promise<boolean> {
-  const { commit, dispatch } = context
+  const { commit } = context
   const { courseId, cardId, userId } = answer
   const { was, mine, tried } = change
   const body = { data: { attributes: { percent: mine.percent, text: mine.text } } }
   const address = gradePath(answer)
   let stored = was || tried?.length ? await readStored(answer) : undefined
   if (!stored) {
-    if (isModerator)
-      await dispatch('courses/evaluations/takeOn', { userId: userId!, courseId }, { root: true })
+    if (isModerator) await claim(context, { userId: userId!, courseId })
     try {
       await send(apiClient.post(address, body))
     } catch (failure) {
@@ -145,7 +158,11 @@ async function giveGrade(
 }
 
 /** It can have ended on another device. By activity, nobody knows beforehand whose grades can't change any more. */
-async function explain({ dispatch }: Context, { answer, change, about }: GivenGrade, failure: unknown) {
+async function explain(
+  { dispatch, rootGetters }: Context,
+  { answer, change, about }: GivenGrade,
+  failure: unknown,
+) {
   const { status } = Object(failure) as HttpResult
   if (status !== 403 || !change.was) throw failure
   const isInStage = Boolean(answer.stageId || about?.cycleId)
@@ -153,7 +170,8 @@ async function explain({ dispatch }: Context, { answer, change, about }: GivenGr
   if (isInStage) throw refusal
   const graded = { userId: answer.userId!, courseId: answer.courseId }
   const evaluation = await dispatch('courses/evaluations/fetchCourseEvaluations', graded, { root: true })
-  throw evaluation?.finishedAt ? refusal : failure
+  if (evaluation?.finishedAt) throw refusal
+  throw isOthers(evaluation, rootGetters.getUser.id!) ? refuseOthers() : failure
 }
 
 /** Grades, and the moderators who have taken on a participant. */

@@ -4,6 +4,7 @@ import {
   findCard,
   finishCards,
   finishMod,
+  settledNames,
   whatIsMissing,
   type Course,
   type CardMeta,
@@ -17,6 +18,7 @@ import { addRecord } from '@/helpers/ids'
 import { latest } from '@/helpers/latest'
 import { path } from '@/helpers/path'
 import { byPosition, reorder } from '@/helpers/positions'
+import { snakeKeys } from '@/helpers/stringHelpers'
 import { apiClient } from '@/services/clients'
 import type { HttpResult, Query } from '@/services/http'
 import { readResource } from '@/services/jsonApi'
@@ -371,20 +373,9 @@ export default {
 
     /** Sends only what is given. */
     update(context: Context, course: Pick<Course, 'id'> & Partial<Course>) {
-      const attributes = {
-        name: course.name,
-        description: course.description,
-        published: course.published,
-        public: course.public,
-        video_url: course.videoUrl,
-        level: course.level,
-        duration: course.duration,
-        activities_recurrency: course.activitiesRecurrency,
-        feedback_recurrency_attempts: course.feedbackRecurrencyAttempts,
-        instructors: course.instructors?.map(({ name, thumbUrl }) => ({ name, thumb_url: thumbUrl })),
-        style_type: course.styleType,
-        style_value: course.styleValue,
-      }
+      const settled = Object.fromEntries(settledNames.map((name) => [name, course[name]]))
+      const instructors = course.instructors?.map(snakeKeys)
+      const attributes = snakeKeys({ ...settled, instructors })
       return write(
         context as ModuleContext,
         course.id,

@@ -1,4 +1,4 @@
-import { readDescription, type CourseAttributes } from '@/domain/courses'
+import { readDescription, settledNames, type CourseAttributes, type SettledCourse } from '@/domain/courses'
 import { eachField, eachItem, settle, type Late, type Rule } from '@/domain/late'
 import { readAuthors, writeAuthors } from './authors'
 
@@ -7,13 +7,13 @@ type Instructor = NonNullable<CourseAttributes['instructors']>[number]
 export const createTexts = () => ({ name: '', description: '', videoUrl: '', level: '', duration: '' })
 export type CourseTexts = ReturnType<typeof createTexts>
 
-/** What a course says of itself, as its editor shows it. */
-export interface CourseSettings
-  extends
-    CourseTexts,
-    Pick<CourseAttributes, 'public' | 'activitiesRecurrency' | 'feedbackRecurrencyAttempts'> {
+type Cover = Pick<CourseAttributes, 'styleType' | 'styleValue'>
+type Settled = Partial<Omit<SettledCourse, keyof CourseTexts | keyof Cover | 'instructors' | 'published'>>
+
+/** What a course says of itself, as its editor shows it. Its publication is saved on its own. */
+export interface CourseSettings extends CourseTexts, Settled {
   /** One value: a colour is no picture of the gallery. */
-  cover: Pick<CourseAttributes, 'styleType' | 'styleValue'>
+  cover: Cover
   instructors: Instructor[]
 }
 
@@ -27,17 +27,15 @@ export function readSettings(course: CourseAttributes, sent: SentTexts = {}): Co
     if (sent[name]?.stored === stored) return sent[name].typed
     return name === 'description' ? readDescription(stored) : stored
   }
+  const names = Object.keys(createTexts()) as (keyof CourseTexts)[]
+  const shown = settledNames.filter((name) => name !== 'published')
+  const settled: Partial<SettledCourse> = Object.fromEntries(shown.map((name) => [name, course[name]]))
+  const { styleType, styleValue, instructors, ...others } = settled
   return {
-    name: read('name'),
-    description: read('description'),
-    videoUrl: read('videoUrl'),
-    level: read('level'),
-    duration: read('duration'),
-    public: course.public,
-    activitiesRecurrency: course.activitiesRecurrency,
-    feedbackRecurrencyAttempts: course.feedbackRecurrencyAttempts,
-    cover: { styleType: course.styleType, styleValue: course.styleValue },
-    instructors: writeAuthors(readAuthors(course.instructors)),
+    ...others,
+    ...(Object.fromEntries(names.map((name) => [name, read(name)])) as CourseTexts),
+    cover: { styleType, styleValue },
+    instructors: writeAuthors(readAuthors(instructors)),
   }
 }
 
