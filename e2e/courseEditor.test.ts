@@ -75,7 +75,7 @@ test('what was typed while a save was on its way or failed is there after a relo
   await page.getByLabel('Nível').fill('Avan')
   await sent
   await page.getByLabel('Nível').fill('Avançado')
-  await page.getByLabel('Link de vídeo').fill('https://youtu.be/aBcDeFgHiJk')
+  await page.getByLabel('Link de vídeo').fill('youtu.be/aBcDeFgHiJk')
   sample.next(put, { status: 503 })
   answer()
   await act(page, 'Fechar').click()

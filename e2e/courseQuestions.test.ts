@@ -34,6 +34,7 @@ test('a question is tried again, and a failing server costs no attempt', async (
 
   await act(page, 'Refazer').click()
   await expect(page.getByRole('radio', { checked: true })).toHaveCount(0)
+  await expect(trues.first()).toBeFocused()
   await expect(act(page, 'Enviar resposta')).toBeDisabled()
   for (const [statement, value] of Object.entries({ Conhecer: 'V', 'Só se': 'F', 'O erro': 'V' }))
     await page
@@ -87,10 +88,10 @@ test('a module of questions is answered by keyboard alone', async ({ page, sampl
   for (const [item, theme] of Object.entries(themes)) {
     await page.getByRole('listitem').filter({ hasText: item }).getByRole('button').focus()
     await page.keyboard.press('Enter')
-    await dialog(page)
-      .getByRole('radio', { name: new RegExp(`^${theme}`) })
-      .focus()
-    await page.keyboard.press('Space')
+    await expect(dialog(page).getByRole('radio').first()).toBeFocused()
+    if (theme === 2) await page.keyboard.press('ArrowDown')
+    await page.keyboard.press('Enter')
+    await expect(dialog(page)).toHaveCount(0)
   }
   await finish()
   await next()

@@ -51,6 +51,45 @@ test('a learner comments on an activity, answers somebody and takes it back', as
   await expect(page.getByText('34 comentários')).toBeVisible()
 })
 
+test('an answer to an old comment shows, also when it was begun before others were looked at', async ({
+  page,
+}) => {
+  await openWelcome(page)
+  await act(page, 'Comentar').click()
+  const answers = act(menu(page), 'Responder')
+  await expect(answers).toHaveCount(10)
+  await act(menu(page), 'Ver comentários anteriores').click()
+  await expect(answers).toHaveCount(20)
+  await answers.first().click()
+  await page.keyboard.type('Ainda em tempo!')
+  await page.getByRole('tab', { name: 'Conteúdos' }).click()
+  await page.getByRole('tab', { name: 'Comentários' }).click()
+  await expect(answers).toHaveCount(10)
+  await field(page).press('Enter')
+  await expect(comment(page, 'Ainda em tempo!')).toBeInViewport()
+})
+
+test('whoever has finished a course sees its result, and leaves once he has commented', async ({
+  page,
+  sample,
+}) => {
+  const { courseCards, courseMods, courses } = sample.world
+  const [{ id: courseId }] = courses.where('name', 'Matemática com jogos')
+  const [{ id: modId }] = courseMods.where('courseId', courseId).slice(-1)
+  const [last] = courseCards.where('courseModId', modId).slice(-1)
+  courseCards.update(last, { hasComments: { mandatory: true, evaluable: false } })
+  await open(page, 'professor', `/#/courses/${courseId}`)
+  await expect(page.getByText('Você concluiu o módulo')).toBeVisible()
+  await expect(act(page, /^Sair/)).toBeDisabled()
+  await act(page, 'Voltar e comentar').click()
+  await page.keyboard.type('Jogamos hoje.')
+  await page.keyboard.press('Enter')
+  await expect(comment(page, 'Jogamos hoje.')).toBeVisible()
+  await act(page, /^Próximo/).click()
+  await act(page, /^Sair/).click()
+  await expect(page).toHaveURL(/courses$/)
+})
+
 test('whoever has to comment on an activity first is led back to what was begun', async ({ page }) => {
   await open(page, 'professor', '/#/courses/2')
   await expect(page.getByText('Nessa atividade é obrigatório conter ao menos um comentário.')).toBeVisible()

@@ -56,6 +56,19 @@ test('a lesson gets its name in the panel while the server works on it', async (
   await expect(panelOf(page).getByRole('listitem')).toHaveCount(0)
 })
 
+test('a video that was sent stays in the portfolio when its upload is removed, and the user reads that', async ({
+  page,
+  sample,
+}) => {
+  sample.media.transcodingTime = 60_000
+  await openPortfolio(page, 'editora')
+  await send(page, 'aula.mp4')
+  await row(page, 'aula.mp4').getByRole('button', { name: /^aula/ }).click()
+  await page.getByRole('button', { name: 'Excluir este vídeo' }).click()
+  await expect(page.getByText('O vídeo já foi enviado e continua no seu portfólio.')).toBeVisible()
+  await expect(row(page, 'aula.mp4')).toHaveCount(0)
+})
+
 test('after the page was closed an upload goes on with the same file, and another one is dropped', async ({
   page,
   sample,

@@ -62,12 +62,17 @@ export async function startSample({
   settings,
   ...options
 }: SampleOptions = {}): Promise<Sample> {
+  let begin = () => {}
+  /** A page that was left open asks before there is anything to answer with. */
+  const isReady = new Promise<void>((resolve) => (begin = resolve))
   const server = createServer((request, response) => {
-    handle(request, response).catch((error) => {
-      // Pages are closed in the middle of what they send.
-      if (error.code !== 'ECONNRESET') console.error(error)
-      response.destroy()
-    })
+    isReady
+      .then(() => handle(request, response))
+      .catch((error) => {
+        // Pages are closed in the middle of what they send.
+        if (error.code !== 'ECONNRESET') console.error(error)
+        response.destroy()
+      })
   })
   // On a busy machine the end of an idle connection can meet the next request on it.
   server.keepAliveTimeout = 60_000
@@ -88,6 +93,7 @@ export async function startSample({
   let state = createState()
   const api = createApi(() => state)
   const cable = createCable(server, () => state)
+  begin()
 
   function createState() {
     const documents = createDocuments()

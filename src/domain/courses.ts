@@ -1,5 +1,6 @@
 import { escapeHtml } from '@/helpers/html'
 import { plainText } from '@/helpers/plainText'
+import { readReferences } from '@/helpers/readReferences'
 import { linkIn } from '@/helpers/webLink'
 import type { VideoRecord } from './videos'
 
@@ -167,6 +168,15 @@ export interface ListedCourse extends CourseAttributes {
 export const findCard = ({ $courseMods }: Pick<Course, '$courseMods'>, cardId: number) =>
   $courseMods.flatMap(({ $courseCards }) => $courseCards).find(({ id }) => id === cardId)
 
+/**
+ * A stored description as text. Older ones are markup, whose lines end with its blocks; in the others angle brackets are
+ * what somebody typed.
+ */
+export function readDescription(stored?: string | null): string {
+  if (!/<\/[a-z]\w*\s*>|<br\s*\/?>/i.test(stored ?? '')) return readReferences(stored ?? '')
+  return plainText(stored!.replace(/<(br|\/(p|div|li|tr|h\d))\b[^>]*>/gi, '$&\n')).trim()
+}
+
 export const createCourse = (): Course => ({ id: 0, name: null, percentFinished: 0, $courseMods: [] })
 
 // Activities
@@ -201,14 +211,14 @@ export function kindOf({ cardType, $question }: CourseCard): CardKind {
 export const describeCard = (card: CourseCard) =>
   card.published ? cardKinds[kindOf(card)] : ({ name: 'Em breve...', icon: 'lock' } as const)
 
-/** Its title, which can be markup. */
-export const titleOf = ({ $question, title, position }: CourseCard) =>
+/** Its title, which can be markup: `markupTitleOf` and `plainTitleOf` know. */
+const titleOf = ({ $question, title, position }: CourseCard) =>
   $question?.text || title || `Atividade ${position}`
 
 const hasMarkupTitle = ({ cardType, $question }: CourseCard) =>
   Boolean($question?.text) || cardType === 'external_activity' || cardType === 'presentation'
 
-/** The same as markup, whichever it is. */
+/** The same as markup, whichever it is: what was typed without an editor shows as it was typed. */
 export const markupTitleOf = (card: CourseCard) =>
   hasMarkupTitle(card) ? titleOf(card) : escapeHtml(titleOf(card))
 
@@ -217,7 +227,7 @@ const plainTitles = new Map<string, string>()
 
 export function plainTitleOf(card: CourseCard): string {
   const title = titleOf(card)
-  if (!/[<&]/.test(title)) return title
+  if (!hasMarkupTitle(card) || !/[<&]/.test(title)) return title
   const known = plainTitles.get(title) ?? plainText(title)
   plainTitles.set(title, known)
   return known

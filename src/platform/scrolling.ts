@@ -4,7 +4,7 @@ export const GLIDE = 700
 /** The user has asked the device for less movement. */
 export const isCalm = () => matchMedia('(prefers-reduced-motion: reduce)').matches
 
-/** Moves the content of an element to `top`, slower towards the end. Whoever scrolls meanwhile stops it. */
+/** Moves the content of an element to `top`, slower towards the end. Whoever scrolls or presses something meanwhile stops it. */
 export function glideTo(element: Element, top: number) {
   const from = element.scrollTop
   const way = top - from
@@ -12,7 +12,7 @@ export function glideTo(element: Element, top: number) {
   const isStill = isCalm()
   let isStopped = false
   const stop = () => void (isStopped = true)
-  for (const event of ['wheel', 'touchstart', 'keydown']) {
+  for (const event of ['wheel', 'pointerdown', 'keydown']) {
     element.addEventListener(event, stop, { once: true, passive: true })
   }
 

@@ -4,11 +4,28 @@ import { chooseVideos } from '@/platform/files'
 import { reportFault } from '@/services/failures'
 import { mapActions, mapGetters } from '@/store/map'
 
-/** Goes on with an upload that stands still, wherever it is shown. */
+/** What can be done about an upload, wherever it is shown. */
 export default defineComponent({
   computed: mapGetters(['getVideoUploadQueue']),
   methods: {
-    ...mapActions(['recoverUploadsFromLocalStorage', 'resumeUpload', 'startUploadProcess']),
+    ...mapActions([
+      'cancelUploadItem',
+      'newAlert',
+      'recoverUploadsFromLocalStorage',
+      'resumeUpload',
+      'startUploadProcess',
+    ]),
+    async dropUpload(index: number) {
+      const hasArrived = this.getVideoUploadQueue[index]?.status === 'transcoding'
+      try {
+        await this.cancelUploadItem(index)
+        const html = 'O vídeo já foi enviado e continua no seu portfólio.'
+        if (hasArrived) void this.newAlert({ context: 'info', html })
+      } catch (failure) {
+        // What the phone refuses has been told of.
+        reportFault(failure)
+      }
+    },
     /** Takes its position in the queue. Where its file is needed again, the user is asked for it: call this within a click. */
     resumeOrAskForFile(index: number) {
       const item = this.getVideoUploadQueue[index]

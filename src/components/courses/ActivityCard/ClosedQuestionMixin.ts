@@ -13,7 +13,10 @@ const shuffle = <T>(list: readonly T[]): T[] =>
     .sort(([one], [other]) => one - other)
     .map(([, item]) => item)
 
-/** For questions that the server judges: how often they can be sent, what shows after that, and another try. */
+/**
+ * For questions that the server judges: how often they can be sent, what shows after that, and another try. Where they are
+ * answered is the ref `answers`.
+ */
 export default defineComponent({
   mixins: [CoursePageMixin],
   props: {
@@ -77,11 +80,15 @@ export default defineComponent({
     give(answer: Omit<GivenAnswer, 'cardId' | 'answerId'>) {
       void this.giveAnswer({ cardId: this.card.id, ...answer })
     },
-    beginAgain() {
+    async beginAgain() {
       this.isOpenAgain = true
       this.given = []
       this.order = shuffle(this.question.$choices ?? []).map(({ id }) => id)
       this.$emit('retry')
+      // The button that has led here is gone.
+      await this.$nextTick()
+      const answers = this.$refs.answers as HTMLElement | null
+      answers?.querySelector<HTMLElement>('input, button')?.focus()
     },
   },
 })

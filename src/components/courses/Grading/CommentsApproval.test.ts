@@ -123,7 +123,7 @@ test('what a colleague has decided is told, and gone', async () => {
   await press('Aprovar')
   await vi.waitFor(() => expect(alert()).toContain('já tinha sido avaliado'))
   await vi.waitFor(() => expect(tabs()).toEqual(['10 aguardando aprovação', '2 comentários aprovados']))
-  expect(texts()).toHaveLength(10)
+  await vi.waitFor(() => expect(texts()).toHaveLength(10))
 })
 
 test('nobody approves with all the others what has come since', async () => {

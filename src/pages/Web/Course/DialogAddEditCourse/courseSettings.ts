@@ -1,6 +1,5 @@
-import type { CourseAttributes } from '@/domain/courses'
+import { readDescription, type CourseAttributes } from '@/domain/courses'
 import { eachField, eachItem, settle, type Late, type Rule } from '@/domain/late'
-import { plainText } from '@/helpers/plainText'
 import { readAuthors, writeAuthors } from './authors'
 
 type Instructor = NonNullable<CourseAttributes['instructors']>[number]
@@ -21,18 +20,12 @@ export interface CourseSettings
 /** Of a text that was sent from here: what the server has made of it, and what was typed. */
 export type SentTexts = Partial<Record<keyof CourseTexts, { stored: string; typed: string }>>
 
-/** Older descriptions are markup. The others can hold "<" and "&". */
-const describe = (text: string) =>
-  /<\/?[a-z][^>]*>|&#?\w+;/i.test(text)
-    ? plainText(text.replace(/<(br|\/(p|li|h\d))\b[^>]*>/g, '$&\n')).trim()
-    : text
-
 /** What was typed here reads as it was typed. */
 export function readSettings(course: CourseAttributes, sent: SentTexts = {}): CourseSettings {
   const read = (name: keyof CourseTexts) => {
     const stored = course[name] ?? ''
     if (sent[name]?.stored === stored) return sent[name].typed
-    return name === 'description' ? describe(stored) : stored
+    return name === 'description' ? readDescription(stored) : stored
   }
   return {
     name: read('name'),

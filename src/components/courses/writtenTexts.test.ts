@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest'
+import { markupTitleOf, plainTitleOf, readDescription, type CourseCard } from '@/domain/courses'
+
+test.each([
+  ['<p>Para &amp; com</p><p>crianças</p>', 'Para & com\ncrianças'],
+  ['Ler<br>Escrever', 'Ler\nEscrever'],
+  ['Use <nome da escola>\nSe a<b e c>d', 'Use <nome da escola>\nSe a<b e c>d'],
+  ['Ler &amp; escrever', 'Ler & escrever'],
+  [null, ''],
+])('the description %o reads %o', (stored, text) => expect(readDescription(stored)).toBe(text))
+
+test.each([
+  [{ cardType: 'video', title: 'A <b> & C' }, 'A <b> & C', 'A &lt;b&gt; &amp; C'],
+  [{ cardType: 'external_activity', title: '<b>A</b> &amp; B' }, 'A & B', '<b>A</b> &amp; B'],
+  [{ cardType: 'question', $question: { text: '<p>1 &lt; 2</p>' } }, '1 < 2', '<p>1 &lt; 2</p>'],
+])('the title of %o', (card, plain, markup) => {
+  expect(plainTitleOf(card as CourseCard)).toBe(plain)
+  expect(markupTitleOf(card as CourseCard)).toBe(markup)
+})
