@@ -60,7 +60,7 @@ test.describe('enlarged to 400 %', () => {
     await open(page, 'admin', '/#/reports/formations')
     await page.getByRole('combobox', { name: 'Fim' }).press('Enter')
     const calendar = page.getByRole('dialog', { name: 'Fim' })
-    await calendar.getByRole('button', { name: '10', exact: true }).click()
+    await calendar.getByRole('button', { name: /^10 / }).click()
     await expect(calendar.getByRole('button', { name: 'Salvar' })).toBeInViewport({ ratio: 1 })
   })
 
