@@ -94,6 +94,7 @@ test('a mentor loses no comment to a failure, and takes one back', async ({ page
   // It is there while the lesson plays, and the controls are gone.
   await expect(page.locator('.vjs-user-inactive.vjs-playing')).toBeVisible()
   await expect(button(page, 'Adicionar comentário')).toHaveCSS('opacity', '1')
+  sample.next({ path: /\/rubrics\/\d+$/ }, { status: 500 })
   await button(page, 'Adicionar comentário').click()
   const form = page.getByRole('dialog', { name: 'Comentário' })
   const text = form.getByRole('textbox', { name: 'Comentário' })
@@ -105,6 +106,10 @@ test('a mentor loses no comment to a failure, and takes one back', async ({ page
   )
   await page.goBack()
   await expect(page.getByRole('dialog', { name: 'O comentário ainda não foi salvo.' })).toBeVisible()
+  await page.goBack()
+  // Neither does a tapped message take it away.
+  await page.evaluate(() => (location.hash = '#/mobile/profile'))
+  await page.getByRole('dialog', { name: 'O comentário ainda não foi salvo.' }).waitFor()
   await page.goBack()
   await expect(form.getByText('Escolha a classificação do comentário.')).toBeVisible()
   await form.getByLabel('Classificação').click()

@@ -100,7 +100,7 @@ test('without a connection a page that was never opened waits for it, and takes 
   await press(page, 'Ok')
   await page.context().setOffline(false)
   await profile.click()
-  await expect(page.getByRole('link', { name: 'Sair' })).toBeVisible()
+  await expect(page.getByText('Sair', { exact: true })).toBeVisible()
 })
 
 test('what was taken along opens without a connection after a new release, too', async ({

@@ -19,6 +19,24 @@ test('on a phone a mentor takes a teacher who has none, and opens what is open',
   await expect(row('Nivelamento')).toBeVisible()
 })
 
+test('a manager who looks at a process that waits for its teacher begins nothing', async ({
+  page,
+  sample,
+}) => {
+  const { cycles, growthProcesses } = sample.world
+  const [cycle] = cycles.where('name', 'Escrita criativa')
+  const [{ id }] = growthProcesses.where('cycleId', cycle.id)
+  growthProcesses.update({ id }, { status: 'available' })
+  await open(page, 'gestora', `/#/mobile/cycles?cycleId=${cycle.id}`)
+  const row = page.getByRole('dialog').getByRole('article').filter({ hasText: 'Não iniciou' }).first()
+  await expect(row).toBeVisible()
+  await expect(row.getByRole('link')).toHaveCount(0)
+  await page.goto(`/#/mobile/cycle/${id}`)
+  await expect(page.getByText('Não é possível processos que não estejam em andamento.')).toBeVisible()
+  await expect(page).toHaveURL(/mobile\/cycles/)
+  expect(growthProcesses.get(id).status).toBe('available')
+})
+
 test('a stage that ends elsewhere is over here, too, and takes no other one along', async ({
   page,
   context,

@@ -51,6 +51,38 @@ test('a teacher goes from what runs to what is finished, and back', async ({ pag
   await expect(page.getByRole('heading', { name: 'Inclusão na prática' })).toBeVisible()
 })
 
+test('what was interrupted or has expired lies in the history, and can only be read', async ({
+  page,
+  sample: { world },
+}) => {
+  world.growthProcesses.update(world.growthProcesses.get(6), { status: 'interrupted' })
+  await open(page, 'professor')
+  await expect(cycle(page, 'Laboratório de ciências')).toBeVisible()
+  await expect(cycle(page, 'Acolhida dos novos professores')).toHaveCount(0)
+  await page.getByRole('link', { name: 'Ver processos finalizados' }).click()
+  await cycle(page, 'Alfabetização em rede').click()
+  await expect(rows(page).filter({ hasText: 'Expirado' })).toHaveCount(1)
+  await page.getByRole('button', { name: 'Fechar' }).click()
+  await cycle(page, 'Acolhida dos novos professores').click()
+  await expect(page.getByText('Este processo foi interrompido.')).toBeVisible()
+  await page.getByRole('link', { name: /^Autorreflexão/ }).click()
+  await expect(page.getByText('Este processo foi interrompido.')).toBeVisible()
+  await expect(page.getByRole('radio', { name: 'Sempre', exact: true }).first()).toBeDisabled()
+})
+
+test('whoever comes back to a list without a connection finds their place', async ({ page }) => {
+  await page.setViewportSize({ width: 390, height: 420 })
+  await open(page, 'mentora')
+  await cycle(page, 'Observação em rede').click()
+  await takeAlong(page, 'Adriana Lopes', 'Valdete Abrantes')
+  await page.context().setOffline(true)
+  await expect(rows(page)).toHaveCount(2)
+  await rows(page).last().scrollIntoViewIfNeeded()
+  await rows(page).last().getByRole('link').click()
+  await page.getByRole('button', { name: 'Voltar às formações' }).click()
+  await expect(rows(page).last()).toBeInViewport({ ratio: 0.9 })
+})
+
 test('a mentor reads a long list to its end, though a page fails, and searches it', async ({
   page,
   sample,

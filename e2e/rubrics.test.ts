@@ -63,6 +63,8 @@ test('an editor builds a form with all that belongs to it, and finds it again', 
   }
   await addQuestion(page, 'Adicionar checklist', 'Materiais', 'Novo item', ['Lupas', 'Cadernos'])
   await addQuestion(page, 'Adicionar lista de seleção', 'Lugar', 'Novo item selecionável', ['Pátio'])
+  // The editor sends what still waits for Enter.
+  await page.getByLabel('Novo item', { exact: true }).fill('Potes')
   await page.getByLabel('Descrição').fill('Para aulas ao ar livre.')
   await close(page)
 
@@ -83,7 +85,7 @@ test('an editor builds a form with all that belongs to it, and finds it again', 
       await expect(preview.getByText(`${text} de ${criterion}`)).toBeVisible()
     }
   }
-  for (const text of ['Materiais', 'Lupas', 'Cadernos', 'Lugar', 'Pátio']) {
+  for (const text of ['Materiais', 'Lupas', 'Cadernos', 'Potes', 'Lugar', 'Pátio']) {
     await expect(preview.getByText(text, { exact: true })).toBeVisible()
   }
 })

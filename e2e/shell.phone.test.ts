@@ -43,6 +43,7 @@ test('who signs out without a connection gets no more messages there once it is 
   await expect(page.getByText('Sair')).toBeVisible()
   await context.setOffline(true)
   await page.getByText('Sair').click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Sair' }).click()
   await expect(page.getByLabel('Senha', { exact: true })).toBeVisible()
   expect(registered()).toEqual(['professor@escola.example'])
 

@@ -200,6 +200,16 @@ test('only who makes questionnaires learns what a choice scores', async () => {
   expect([await told('editora', question), await told('professor', question)]).toEqual([true, false])
 })
 
+test.each([
+  ['editora', true],
+  ['mentora', true],
+  ['professor', false],
+])('%s reads in a questionnaire what is said of its answers: %s', async (login, isTold) => {
+  const form = 'leveling_forms/1?include=leveling_mods.questions.choices'
+  const { status, text } = await ask(login, 'GET', form)
+  expect([status, text.includes('É a hipótese silábica.')]).toEqual([200, isTold])
+})
+
 test('whoever signs up for a public cycle learns nothing of the people in its teams', async () => {
   const teams = `${sample.url}/api/institutions/1/public/cycles/1/team_groups`
   const told = await (await fetch(`${teams}?include=users`)).text()

@@ -16,6 +16,8 @@ export interface Context {
   learner?: Learner
   /** Where the user mentors, if a course is told from there. */
   cycle?: Row
+  /** A questionnaire is told to somebody who has yet to take it. */
+  isAhead?: boolean
 }
 
 export type Read<R, Value> = (row: Readonly<R>, context: Context) => Value

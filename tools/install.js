@@ -1,5 +1,5 @@
 import { execFileSync, spawn, spawnSync } from 'node:child_process'
-import { existsSync, statSync } from 'node:fs'
+import { existsSync, readFileSync, statSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
@@ -25,8 +25,23 @@ export function runBeside(command, ...args) {
   })
 }
 
+/** The tools would fail without saying why. */
+function checkNode() {
+  const { engines } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'))
+  const [major, minor] = process.versions.node.split('.').map(Number)
+  // Such as "^22.13.0" or ">=24.0.0".
+  const isSupported = engines.node.split(' || ').some((range) => {
+    const [least, leastMinor] = range.match(/\d+/g).map(Number)
+    return major === least ? minor >= leastMinor : range.startsWith('>=') && major > least
+  })
+  if (isSupported) return
+  console.error(`Node.js ${process.versions.node} is not supported. It takes one of these: ${engines.node}`)
+  process.exit(1)
+}
+
 /** Installs the packages when there are none, or when the list has changed since. */
 export function installPackages() {
+  checkNode()
   const installed = join(root, 'node_modules/.package-lock.json')
   const wanted = join(root, 'package-lock.json')
   if (existsSync(installed) && statSync(installed).mtimeMs >= statSync(wanted).mtimeMs) return

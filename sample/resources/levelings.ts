@@ -14,6 +14,7 @@ import {
   type Row,
   type World,
 } from '../kit'
+import { roleOf } from './cycles'
 import { HORIZONTE } from './institutions'
 import { questionnaires } from './questionnaires'
 import { byPosition, choices, nextPosition, type Choice, type Question } from './questions'
@@ -75,6 +76,8 @@ choices.computed = {
     const isSecret = context.world.questions.get(questionId).levelingModId !== undefined
     return isSecret && !isMaker(context) ? undefined : percent
   },
+  /** What is said of an answer is for whoever has given it. */
+  explanation: ({ explanation }, { isAhead }) => (isAhead ? undefined : explanation),
 }
 
 /** What a path leads through. */
@@ -130,7 +133,15 @@ moderators.get('leveling_forms', ({ world, institution }) =>
   reply('levelingForms', world.levelingForms.where('institutionId', institution.id)),
 )
 
-members.get(formPath, (call) => reply('levelingForms', findForm(call)))
+members.get(formPath, (call) => {
+  const { world, user } = call
+  const form = findForm(call)
+  const isLeader = world.cycles
+    .where('levelingFormId', form.id)
+    .some((cycle) => ![null, 'mentored'].includes(roleOf(world, cycle, user)))
+  call.isAhead = !isLeader && !isMaker(call)
+  return reply('levelingForms', form)
+})
 
 moderators.post('leveling_forms', ({ world, institution, attributes }) => {
   const fields = changesOf<LevelingForm>(attributes, 'name', 'description')

@@ -15,9 +15,20 @@ test.each([
   expect(takesPart({ id: '7', attributes: { ancestry: '4/12' } }, cycle)).toBe(isIn)
 })
 
-test.each<[string, CycleRole, boolean, number, { available?: number; finished?: number }, boolean, boolean]>([
+test.each<
+  [
+    string,
+    CycleRole,
+    boolean,
+    number,
+    { available?: number; finished?: number; totalCount?: number },
+    boolean,
+    boolean,
+  ]
+>([
   ['with a process to begin', 'mentored', false, 1, { available: 1 }, true, false],
   ['whose only process is over', 'mentored', true, 1, { finished: 1 }, false, true],
+  ['whose only process was interrupted', 'mentored', false, 1, { totalCount: 1 }, false, true],
   ['in which the first can begin', 'mentored', true, 0, {}, true, false],
   ['that waits for others', 'mentored', false, 0, {}, false, false],
   ['without teachers yet', 'mentor', true, 0, {}, false, false],

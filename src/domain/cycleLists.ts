@@ -73,7 +73,7 @@ export const pendingWork = (meta: CycleMeta) =>
   })
 
 export interface ListedCycle {
-  attributes: Pick<CycleAttributes, 'freeToJoin'>
+  attributes: Pick<CycleAttributes, 'freeToJoin' | 'status'>
   relationships?: Record<string, { data?: object | object[] | null }>
   meta?: CycleMeta
 }
@@ -104,8 +104,16 @@ export const currentCycles = <C extends ListedCycle>(cycles: readonly C[]): C[] 
     return isVisible(cycle) && (mayBeginFirst || available + initiated > 0)
   })
 
+/**
+ * Those with processes that are over, be they finished, interrupted or expired. Only the finished ones are counted by
+ * themselves; one that is still locked is told by the state of a participant who has no other.
+ */
 export const finishedCycles = <C extends ListedCycle>(cycles: readonly C[]): C[] =>
-  cycles.filter(({ meta }) => (meta?.finished ?? 0) > 0)
+  cycles.filter((cycle) => {
+    const { available = 0, initiated = 0, finished = 0, totalCount = 0 } = cycle.meta ?? {}
+    const isLocked = cycle.attributes.status === 'locked' && processesOf(cycle).length === 1
+    return finished > 0 || (!isLocked && totalCount > available + initiated)
+  })
 
 /** What phones say of their lists without a connection. */
 export const offlineText = (isOfCopies: boolean) =>

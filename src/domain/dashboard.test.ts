@@ -20,7 +20,7 @@ test('what is hidden stays so, in one order', () => {
 test('cycles come by their date, and tell how far one is', () => {
   const cycle = (
     scheduledTo: string | null,
-    status: 'locked' | 'initiated',
+    status: 'locked' | 'initiated' | 'expired',
     percentualProgress?: number,
   ) => ({
     attributes: { scheduledTo, status },
@@ -31,9 +31,11 @@ test('cycles come by their date, and tell how far one is', () => {
     cycle(null, 'locked'),
     cycle(new Date().toISOString(), 'locked', 0),
     cycle('2019-03-05T12:00:00.000-03:00', 'initiated', 100),
+    cycle('2019-03-06T12:00:00.000-03:00', 'expired', 40),
   ]
   expect(cycles.sort(byDate).map(cycleStateText)).toEqual([
     '100.0% finalizado',
+    'Ciclo expirado',
     'Iniciará dia Hoje',
     '66.7% finalizado',
     '0.0% finalizado',

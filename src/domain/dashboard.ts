@@ -1,5 +1,6 @@
 import { onlyProcessOf, processesOf, type ListedCycle } from './cycleLists'
 import type { CycleAttributes, CycleMeta } from './cycles'
+import { cycleEndText, stopText } from './processes'
 import { humanDate } from '@/helpers/dates'
 
 const labels = { welcome: 'Bem vindo', cycles: 'Ciclos de formação', channels: 'Canais' }
@@ -33,11 +34,12 @@ const startOf = ({ attributes: { scheduledTo } }: Followed) =>
 /** The earliest first, and those without a date last. */
 export const byDate = (one: Followed, other: Followed) => startOf(one) - startOf(other)
 
-/** "Iniciará dia 05 de março", or "40.0% finalizado" */
-export const cycleStateText = ({ attributes: { status, scheduledTo }, meta }: Followed) =>
-  status === 'locked' && scheduledTo
-    ? `Iniciará dia ${humanDate(scheduledTo)}`
-    : `${(meta?.percentualProgress ?? 0).toFixed(1)}% finalizado`
+/** "Iniciará dia 05 de março", "Ciclo interrompido", or "40.0% finalizado" */
+export function cycleStateText({ attributes: { status, scheduledTo }, meta }: Followed): string {
+  if (status === 'locked' && scheduledTo) return `Iniciará dia ${humanDate(scheduledTo)}`
+  if (stopText(status)) return cycleEndText(status, null)
+  return `${(meta?.percentualProgress ?? 0).toFixed(1)}% finalizado`
+}
 
 /**
  * To the user's process where there is only one, and else to all that there is of the cycle. Whoever has none yet begins it in

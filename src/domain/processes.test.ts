@@ -80,19 +80,13 @@ test.each([
 })
 
 test.each([
-  ['initiated', 'courseStages mentoring, evidences locked, feedbacks locked', true, ['evidences']],
-  [
-    'initiated',
-    'evidences mentoring, feedbacks locked hidden, finalProjects locked',
-    true,
-    ['finalProjects'],
-  ],
-  ['initiated', 'courseStages studying, evidences locked', true, []],
-  ['initiated', 'courseStages mentoring, evidences locked', false, []],
-  ['interrupted', 'courseStages studying, evidences locked, feedbacks locked', false, ['evidences']],
-] as const)('%s with %s, participant %s, what waits is %s', (status, text, isMentored, waiting) => {
+  ['courseStages mentoring, evidences locked, feedbacks locked', true, ['evidences']],
+  ['evidences mentoring, feedbacks locked hidden, finalProjects locked', true, ['finalProjects']],
+  ['courseStages studying, evidences locked', true, []],
+  ['courseStages mentoring, evidences locked', false, []],
+] as const)('with %s, participant %s, what waits is %s', (text, isMentored, waiting) => {
   const all = stages(text)
-  const isWaiting = ({ type }: GrowthStage) => waitText(status, all, type, isMentored)
+  const isWaiting = ({ type }: GrowthStage) => waitText(all, type, isMentored)
   expect(all.filter(isWaiting).map(({ type }) => type)).toEqual(waiting)
 })
 
@@ -141,6 +135,7 @@ test('deadlines are told in days of the calendar, on phones in spans of 24 hours
   expect(cycleEndText('initiated', inDays(-1))).toBe('Ciclo encerrou há 1 dia')
   expect(cycleEndText('finished', inDays(5))).toBe('Ciclo finalizado')
   expect(cycleEndText('interrupted', inDays(5))).toBe('Ciclo interrompido')
+  expect(cycleEndText('expired', inDays(5))).toBe('Ciclo expirado')
   expect([0.9, 2.1, -1.3].map((days) => shortEndText(inDays(days)))).toEqual([
     'Encerra hoje',
     'Encerrará em 2 dias',

@@ -191,17 +191,17 @@ export const isLocked = ({ attributes }: Standing) => attributes.step === 'locke
 
 const donePart: StageStep[] = ['mentoring', 'evaluating']
 
-export const interruptedText = 'Este processo foi interrompido.'
+const stops: Partial<Record<ProcessStatus, string>> = {
+  interrupted: 'Este processo foi interrompido.',
+  expired: 'Este processo expirou.',
+}
 
-/** Why the next stage can't begin: nobody goes on, or the participant's mentor has the one before. */
-export function waitText(
-  status: ProcessStatus | undefined,
-  stages: readonly GrowthStage[],
-  type: string,
-  isMentored: boolean,
-): string {
+/** Why nobody goes on with a process that was never finished; empty for all others. It can only be looked at. */
+export const stopText = (status?: ProcessStatus): string => (status && stops[status]) ?? ''
+
+/** Why the next stage can't begin: the participant's mentor has the one before. */
+export function waitText(stages: readonly GrowthStage[], type: string, isMentored: boolean): string {
   if (visibleStages(stages, isMentored).find(isLocked)?.type !== type) return ''
-  if (status === 'interrupted') return interruptedText
   return isMentored && stages.some(isWaitingMentor) ? 'Aguarde seu mentor avaliar a etapa anterior.' : ''
 }
 
@@ -318,8 +318,8 @@ export function courseEndText(finishOn: DateValue): string {
 
 /** "Ciclo encerra hoje" */
 export function cycleEndText(status: ProcessStatus | undefined, finishOn: DateValue): string {
-  if (status === 'finished') return 'Ciclo finalizado'
-  return `Ciclo ${status === 'interrupted' ? 'interrompido' : writeEnd(diffDaysFromToday(finishOn))}`
+  if (status === 'finished' || stopText(status)) return `Ciclo ${listedState({ status }).text.toLowerCase()}`
+  return `Ciclo ${writeEnd(diffDaysFromToday(finishOn))}`
 }
 
 /** The same on phones, in whole spans of 24 hours: "Encerrou há 3 dias". Nothing without a deadline. */
@@ -401,6 +401,11 @@ export const mayTakeAlong = (
 ) =>
   offersFeedback(process, process.meta.userRole ?? cycle.meta?.userRole) &&
   (cycle.attributes?.freeToJoin === true || Boolean(process.relationships?.mentor?.data))
+
+/** Its deadlines run from then on: whoever only looks on doesn't begin it. */
+export const mayBegin = (process?: { attributes: { status?: ProcessStatus }; meta: ProcessMeta }) =>
+  process?.attributes.status === 'available' &&
+  (process.meta.userRole === 'mentored' || process.meta.userRole === 'mentor')
 
 /** "1 de 3 etapas concluídas"; before the beginning only how many there are. */
 export function stageCountText(status: ProcessStatus | undefined, total: number, done: number): string {

@@ -15,6 +15,7 @@ export type LoginStage =
 export type IdentifierKind = 'email' | 'login' | 'cpf'
 
 export interface SignInUser {
+  id?: number | null
   name?: string | null
   email?: string | null
   thumbUrl?: string | null

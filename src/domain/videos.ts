@@ -54,7 +54,7 @@ export const isLive = ({ meta }: Pick<Partial<VideoRecord>, 'meta'>) => meta?.me
 
 /** Those whose title or description holds the text. */
 export function searchVideos(videos: readonly VideoRecord[], text: string): VideoRecord[] {
-  const wanted = text.toLowerCase()
+  const wanted = text.trim().toLowerCase()
   return videos.filter(({ title, description }) =>
     [title, description].some((own) => own?.toLowerCase().includes(wanted)),
   )

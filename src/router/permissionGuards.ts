@@ -13,7 +13,8 @@ type Role = 'super_admin' | 'admin' | 'editor' | 'viewer' | 'gestor' | 'professo
 
 /**
  * Each role stays (`true`), is refused (`false`) or goes to a path. `default` speaks for the roles that aren't listed
- * and for users without one; where it is missing, they are refused.
+ * and for users without one; where it is missing, they are refused. Whoever has several stays if one of them may, and goes
+ * where the first leads that isn't refused.
  */
 type RoleTable = Partial<Record<Role | 'default', boolean | string>>
 
@@ -51,9 +52,12 @@ export function guardByAbility(action: string, subject: string): Guard {
 /** With `checkFeatures`, another area stands in for one that is switched off. */
 export function guardByRole(table: RoleTable, checkFeatures = false): Guard {
   return () => {
-    const decision = table[(rootStore.getters.getRole ?? 'default') as Role] ?? table.default ?? false
-    if (decision === true) return undefined
-    if (decision === false) return { refusedTo: '/' }
+    const { getRoles } = rootStore.getters
+    const roles = (getRoles.length ? getRoles : ['default']) as Role[]
+    const decisions = roles.map((role) => table[role] ?? table.default ?? false)
+    if (decisions.includes(true)) return undefined
+    const decision = decisions.find((each) => typeof each === 'string')
+    if (decision === undefined) return { refusedTo: '/' }
     return checkFeatures ? resolveFeatureRoute(decision) : decision
   }
 }

@@ -21,17 +21,20 @@ const { getters, commit, dispatch } = rootStore
 const everything = ['course', 'cycle', 'channel']
 
 /** The users' roles, by the institution that they have them in. */
-function signIn(role: string | null, areas = everything, institutionId = 1) {
-  const roles = role && {
-    1: {
-      id: '1',
-      type: 'roles',
-      attributes: { name: role },
-      relationships: { institution: { data: { type: 'institutions', id: String(institutionId) } } },
-    },
-  }
-  const rules = role === 'admin' ? { [institutionId]: [{ actions: 'manage', subject: 'all' }] } : {}
-  commit('setUser', { id: 7, accessToken: 'a-token-that-is-long-enough', roles: roles || {}, rules })
+function signIn(names: string | null, areas = everything, institutionId = 1) {
+  const roles = (names?.split(' ') ?? []).map((name, index) => ({
+    id: String(index),
+    type: 'roles',
+    attributes: { name },
+    relationships: { institution: { data: { type: 'institutions', id: String(institutionId) } } },
+  }))
+  const rules = names === 'admin' ? { [institutionId]: [{ actions: 'manage', subject: 'all' }] } : {}
+  commit('setUser', {
+    id: 7,
+    accessToken: 'a-token-that-is-long-enough',
+    roles: Object.fromEntries(roles.map((role) => [role.id, role])),
+    rules,
+  })
   enter(institutionId, areas)
 }
 
@@ -108,6 +111,13 @@ describe('on the desktop', () => {
     ['viewer', '/mobile/processes/history', '/processes/mentored', false],
     ['viewer', '/mobile/channels/a%20b?videoId=9', '/channels/a%20b', false],
     ['admin', '/mobile/courses/3/comments', '/courses', false],
+    // Of several roles, one is enough.
+    ['viewer admin', '/institution', '/institution/configuration', false],
+    ['viewer editor', '/reports', '/reports/general', false],
+    ['viewer editor', '/processes/all', '/processes/all', false],
+    ['editor viewer', '/processes/mentored', '/processes/mentored', false],
+    ['admin super_admin', '/nest', '/nest/statistics', false],
+    ['admin editor', '/processes/mentored', '/courses', true],
   ])('%s who opens %s stands on %s', async (role, path, end, isTold) => {
     signIn(role)
     expect(await open(path)).toBe(end)

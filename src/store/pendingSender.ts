@@ -13,7 +13,7 @@ export interface Waiting extends Item {
 export interface Office<I extends Waiting> {
   /** Its memory outlasts the session: nobody who signs out waits for it, or is told that something was lost. */
   isLasting?: boolean
-  /** Its texts are saved now and then, and not as they are typed: before each save the server is read. */
+  /** Its texts can be written on another device meanwhile: before each save of one the server is read. */
   hasDrafts?: boolean
   /** Where changes wait. It keeps what was settled, too, until the records are loaded again. */
   memory: {

@@ -17,6 +17,8 @@ export interface Sending {
   isRedo?: boolean
   /** The last answer was lost: the server may have more than it has confirmed. */
   isInDoubt?: boolean
+  /** The last answer was a refusal. */
+  isRefused?: boolean
   /** The phone has a copy of the process: there it waits, however long that takes. */
   isKept?: boolean
 }

@@ -1,6 +1,6 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { afterEach, expect, test, vi } from 'vitest'
-import { toHandlerKey, type Component } from 'vue'
+import { nextTick, toHandlerKey, type Component } from 'vue'
 import DialogCloseConfirmation from '@/components/DialogCloseConfirmation/index.vue'
 import DialogDeleteConfirmation from '@/components/DialogDeleteConfirmation/index.vue'
 import DialogInfoCard from '@/components/DialogInfoCard/index.vue'
@@ -99,6 +99,9 @@ test('a message that fails stays in its dialog, and one that is sent leaves it',
   ] as const) {
     sample.next({ path: /messages$/ }, { status })
     buttons()[1].click()
+    // On its way it can't be called back.
+    await nextTick()
+    buttons()[0].click()
     await vi.waitFor(() => expect(alerts()[0]).toBe(text))
     await flushPromises()
   }

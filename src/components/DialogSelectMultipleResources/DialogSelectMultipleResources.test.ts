@@ -113,3 +113,33 @@ test('who is ticked stays so through a search, and can be saved once somebody li
   await vi.waitFor(() => expect(button('Salvar').disabled).toBe(false))
   expect(document.body.textContent).toContain('2 participantes selecionados')
 })
+
+test('a search finds what was pasted with a blank, and ends with the selection', async () => {
+  const { list, names, search } = await open()
+  await search(' tavares ')
+  await vi.waitFor(() => expect(names()).toEqual(['Rafael Tavares']))
+  const [[found]] = list().props('groups').values()
+  list().vm.$emit('toggle', found.id)
+  const clear = await vi.waitFor(() => {
+    const icon = document.querySelector<HTMLElement>('[aria-label="Limpar seleção"]')
+    expect(icon).not.toBeNull()
+    return icon!
+  })
+  clear.click()
+  await vi.waitFor(() => expect(names()).toHaveLength(20))
+  expect(document.querySelector('input')!.value).toBe('')
+})
+
+test('whoever is refused goes on with what they see: the search, and what it found', async () => {
+  const { list, names, search } = await open()
+  await search('tavares')
+  await vi.waitFor(() => expect(names()).toEqual(['Rafael Tavares']))
+  const [[found]] = list().props('groups').values()
+  list().vm.$emit('toggle', found.id)
+  await vi.waitFor(() => expect(button('Salvar').disabled).toBe(false))
+  // The page keeps the dialog open, as it does after a refusal.
+  button('Salvar').click()
+  await vi.waitFor(() => expect(requestsRunning.value).toBe(0))
+  expect([document.querySelector('input')!.value, names()]).toEqual(['tavares', ['Rafael Tavares']])
+  expect(button('Salvar').disabled).toBe(false)
+})

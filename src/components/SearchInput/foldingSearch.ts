@@ -4,7 +4,7 @@ import type SearchField from './SearchField.vue'
 
 /**
  * A search that is folded away while it is empty and not in use. Its `SearchField` has the ref `field`; what is typed
- * there is reported after a pause, in milliseconds.
+ * there is reported after a pause, in milliseconds, without the blanks around it.
  */
 export const foldingSearch = (pause: number) =>
   defineComponent({
@@ -18,7 +18,7 @@ export const foldingSearch = (pause: number) =>
       return {
         showSearch: false,
         searchInput: '',
-        report: debounce((text: string) => this.$emit('update:modelValue', text), pause),
+        report: debounce((text: string) => this.$emit('update:modelValue', text.trim()), pause),
       }
     },
     beforeUnmount() {

@@ -15,6 +15,7 @@ import {
   type CourseMod,
   type Place,
 } from '@/domain/courses'
+import { stopText } from '@/domain/processes'
 import { sameId } from '@/helpers/ids'
 import { latest } from '@/helpers/latest'
 import { onReturn } from '@/helpers/returns'
@@ -75,13 +76,19 @@ export default defineComponent({
       if (!processId || !sameId(this.growthProcess.id, processId)) return undefined
       return this.growthStages.find(({ type }) => type === 'courseStages')?.id
     },
+    stopNotice(): string {
+      return this.mode.processId ? stopText(this.growthProcess.attributes.status) : ''
+    },
     /** In a process that is its participant, whatever else he is in the course. */
-    isLearning(): boolean {
+    isOwn(): boolean {
       const { task, processId } = this.mode
       return task === 'learn' && (!processId || this.growthProcess.meta.userRole === 'mentored')
     },
+    isLearning(): boolean {
+      return this.isOwn && !this.stopNotice
+    },
     progress(): number | undefined {
-      return this.isLearning ? this.course.percentFinished : undefined
+      return this.isOwn ? this.course.percentFinished : undefined
     },
     way(): Place[] {
       return this.isLearning ? wayThrough(this.course) : freeWay(this.course)
@@ -167,7 +174,7 @@ export default defineComponent({
       if (processId && !sameId(this.growthProcess.id, processId)) await this.requestGrowthProcess(processId)
       const path = coursePath(this.mode, this.stageId)
       // Its own address is the user's, whatever they do there.
-      await this.fetchCourse({ courseId, path, isLearning: this.isLearning || undefined })
+      await this.fetchCourse({ courseId, path, isLearning: this.isOwn || undefined })
     },
     /** What takes no more answers lets the learner pass: how often it was sent, only its view record says. */
     async countAttempts(): Promise<void> {

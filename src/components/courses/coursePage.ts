@@ -10,8 +10,12 @@ export interface CoursePage {
   mode: CourseMode
   /** The stage of a process that it belongs to: there its people talk among themselves. */
   stageId?: string
+  /** What is told is what the viewer has made of it. */
+  isOwn: boolean
   /** The viewer takes the course: he answers, and what he does counts. */
   isLearning: boolean
+  /** Says why nobody goes on with its process; empty where it goes on, and outside of one. */
+  stopNotice: string
   /** Somebody's grading is only looked at. */
   isPreview?: boolean
   /** How far the learner is, or whoever grades him, in percent. */

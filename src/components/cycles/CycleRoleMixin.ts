@@ -1,5 +1,6 @@
 import { defineComponent } from 'vue'
 import type { CycleRole } from '@/domain/cycles'
+import { stopText } from '@/domain/processes'
 import { mapGetters } from '@/store/map'
 
 /** A process or a cycle, with what the user is in it. */
@@ -20,6 +21,10 @@ export default defineComponent({
       isAdmin: 'isAdmin',
       isEditor: 'isEditor',
     }),
+    /** Says why nobody goes on with it, whatever they are; empty while it goes on, or is finished. */
+    stopNotice(): string {
+      return stopText(this.getGrowthProcess.attributes.status)
+    },
     isMentored(): boolean {
       return this.isMentoredInThisCycle(this.getGrowthProcess)
     },

@@ -33,11 +33,11 @@ export default defineComponent({
     },
     /** The viewer adds lessons, and takes them away. */
     isCollecting(): boolean {
-      return this.isMentored && this.step === 'collecting'
+      return this.isMentored && this.step === 'collecting' && !this.stopNotice
     },
     /** The mentor's turn comes when the teacher has sent all lessons. */
     isEarly(): boolean {
-      return this.isMentor && this.step === 'collecting'
+      return this.isMentor && this.step === 'collecting' && !this.stopNotice
     },
     /** Where new videos go. */
     relationship(): UploadRelationship {

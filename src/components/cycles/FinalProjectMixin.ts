@@ -22,7 +22,7 @@ export default defineComponent({
     },
     /** The participant can still change what is handed in. */
     isAnswering(): boolean {
-      return this.isMentored && this.step === 'answering'
+      return this.isMentored && this.step === 'answering' && !this.stopNotice
     },
   },
 })

@@ -15,7 +15,7 @@ export default defineComponent({
     }),
     /** Everybody else reads it in the end. */
     isEvaluationShown(): boolean {
-      return this.isManager || this.step === 'finished'
+      return this.step === 'finished' || (this.isManager && (!this.stopNotice || Boolean(this.rate)))
     },
     /** Managers finish what they have graded, participants what they have handed in. */
     finish(): FinishOffer | undefined {

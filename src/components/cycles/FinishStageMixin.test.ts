@@ -30,6 +30,18 @@ test('whoever ends a stage of a process that was interrupted meanwhile is told s
   expect(rootStore.getters.getAlerts[0].html).toBe('Este processo foi interrompido.')
 })
 
+test('while a stage ends, another process that is opened can be worked on', async () => {
+  await signIn('professor')
+  await rootStore.dispatch('requestGrowthProcess', 3)
+  const { vm } = open()
+  const stage = rootStore.getters.getGrowthStages.find(({ attributes }) => attributes.step === 'collecting')!
+  const ending = vm.finishStage(stage)
+  expect(vm.isEndingStage).toBe(true)
+  await rootStore.dispatch('requestGrowthProcess', 6)
+  expect(vm.isEndingStage).toBe(false)
+  await ending
+})
+
 test('a process is left once its pictures are in their texts, and asks about one that has failed', async () => {
   const { vm } = open()
   const ends: string[] = []

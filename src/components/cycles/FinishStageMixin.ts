@@ -1,6 +1,6 @@
 import { defineComponent } from 'vue'
-import { interruptedText, isStageFinished, type GrowthStage } from '@/domain/processes'
-import UnsavedWorkMixin from '@/mixins/UnsavedWorkMixin'
+import { isStageFinished, stopText, type GrowthStage } from '@/domain/processes'
+import PictureQuestionMixin from '@/mixins/PictureQuestionMixin'
 import { inTime, isLineDown } from '@/services/failures'
 import { isOutage } from '@/services/http'
 import { mapActions } from '@/store/map'
@@ -8,16 +8,14 @@ import OpenProcessMixin from './OpenProcessMixin'
 
 /** For the page around the stages, at the desk and on phones: what they hold is sent before one of them is finished. */
 export default defineComponent({
-  mixins: [OpenProcessMixin, UnsavedWorkMixin],
-  data: () => ({ isEndingStage: false }),
-  watch: {
-    /** The texts are sent by themselves when the page goes. It waits for their pictures, and asks about those that failed. */
-    async isAsking(isAsking: boolean) {
-      if (!isAsking) return
-      await this.ownSaves.settle()
-      if (!this.isAsking || this.holdsWork()) return
-      this.isAsking = false
-      this.decide(true)
+  mixins: [OpenProcessMixin, PictureQuestionMixin],
+  data: () => ({
+    /** The processes of which a stage is being ended: meanwhile the page can show another one. */
+    ending: [] as string[],
+  }),
+  computed: {
+    isEndingStage(): boolean {
+      return this.ending.includes(this.getGrowthProcess.id ?? '')
     },
   },
   methods: {
@@ -47,7 +45,7 @@ export default defineComponent({
       // While the question stood there, this page has heard of an end on another device.
       const wasOver = isStageFinished(stage, meta.userRole === 'mentored')
       if (this.isEndingStage || !processId) return false
-      this.isEndingStage = true
+      this.ending.push(processId)
       // Its feedback can end on the phone, and is sent later.
       const isKept = stage.type === 'feedbacks' && !wasOver && this.isOnPhone(processId)
       try {
@@ -59,12 +57,13 @@ export default defineComponent({
         return true
       } catch (failure) {
         if (isKept && isLineDown(failure) && (await this.finishOnPhone(processId))) return true
-        const isStopped = this.getGrowthProcess.attributes.status === 'interrupted'
-        void this.tellFailure({ message: isStopped ? interruptedText : message, failure })
+        const { id, attributes } = this.getGrowthProcess
+        const reason = id === processId && stopText(attributes.status)
+        void this.tellFailure({ message: reason || message, failure })
         if (!isOutage(Object(failure))) void this.followOthers()
         return false
       } finally {
-        this.isEndingStage = false
+        this.ending = this.ending.filter((id) => id !== processId)
       }
     },
   },

@@ -279,6 +279,55 @@ test('an end that found no server is sent when the app is shown again, or while 
   expect([getters.getCycleSyncingList, getters.getAlerts]).toEqual([[], []])
 })
 
+test.each([
+  ['its end', { path: /finish_stage/ }, 403, 1],
+  ['a part of it', { method: 'PUT', path: /rates/ }, 422, 40],
+])(
+  'a feedback that ended on the phone is open again where %s is refused, and its mentor reads of it',
+  async (_, request, status, tries) => {
+    await download('8')
+    commit('setOnline', false)
+    const page = await open('8')
+    for (const { id } of page.sections.flatMap(({ criteria }) => criteria)) page.setRate(id, 2)
+    await dispatch('ratedChanges/restore')
+    await dispatch('offlineCycles/finish', '8')
+    close()
+    commit('setOnline', true)
+    // What has failed goes along with the next one.
+    for (let time = 0; time < tries; time++) sample.next(request, { status })
+    await sendOfflineFeedbacks({ isExpected: false })
+    expect(stage().step).toBe('rating')
+
+    // The app was closed before she saw it, and by then the copy is gone or another one.
+    await restart(true)
+    await (status === 403 ? dispatch('offlineCycles/remove', '8') : download('8'))
+    const sync = mount(OfflineSync)
+    opened.push(sync)
+    await vi.waitFor(() => expect(getters.getDialogInfo.content).toContain('Adriana Lopes'))
+    commit('setDialogInfo', { ...getters.getDialogInfo, show: false })
+    await vi.waitFor(() => expect(getters['offlineCycles/refused']).toEqual([]))
+    expect((await open('8')).isReadOnly).toBe(false)
+  },
+)
+
+test('whoever signs out without a connection is asked first, and told what stays on the phone', async () => {
+  await download('8')
+  commit('setOnline', false)
+  const page = await open('8')
+  page.setRate(page.sections[0].criteria[0].id, 1)
+  close()
+  await dispatch('signOut')
+  const { content, action1 } = getters.getDialogInfo
+  expect(content).toMatch(/feedbacks neste celular.*offline/)
+  expect(getters.getUser.id).not.toBeNull()
+  action1.callback!()
+  await vi.waitFor(() => expect(getters.getUser.id).toBeNull())
+  commit('setOnline', true)
+  await signIn('mentora')
+  await sendOfflineFeedbacks()
+  expect(rates()).toContain(1)
+})
+
 test('what comes after the end on another device can be read apart from it, and goes when it is removed', async () => {
   await download('8')
   commit('setOnline', false)

@@ -112,6 +112,19 @@ describe('in an open feedback', () => {
     await vi.waitFor(() => expect(texts()).toEqual({ [first]: 'Um e meio', [second]: 'Dois', all: 'Tudo' }))
   })
 
+  test('a text that is written on two devices at once has the words of both', async () => {
+    page.setComment(first, '<p>Foi claro.</p>')
+    await page.saveAll()
+    const [comment] = sample.world.criterionComments.where('stageId', stageId())
+    sample.world.criterionComments.update(comment, { text: '<p>Foi claro.</p><p>E breve.</p>' })
+    page.setComment(first, '<p>Foi claro.</p><p>E alegre.</p>')
+    // Whoever goes on at once hasn't seen the other words.
+    await expect(page.saveAll()).rejects.toThrow('outro dispositivo')
+    await page.saveAll()
+    expect(texts()[first]).toBe('<p>Foi claro.</p><p>E alegre.</p><p>E breve.</p>')
+    expect(page.commentOf(first).text).toBe(texts()[first])
+  })
+
   test('a level that was refused goes back, and no other', async () => {
     sample.next({ method: 'PUT', path: /rates/ }, { status: 500 })
     page.setRate(first, 3)
@@ -267,6 +280,21 @@ describe('in an open feedback', () => {
     expect([page.commentOf(first).text, page.hasUnsentTexts]).toEqual(['', false])
     // Its result can still be had.
     await page.saveAll()
+  })
+
+  test('in a process that was interrupted nothing can be changed, and what was being written stays in sight', async () => {
+    page.setRate(first, 2)
+    await page.saveAll()
+    const { growthProcesses } = sample.world
+    growthProcesses.update(growthProcesses.get(8), { status: 'interrupted' })
+    sample.next({ method: 'POST', path: /comments$/ }, { status: 403 })
+    page.setComment(first, 'Tarde demais')
+    await page.saveAll().catch(() => {})
+    await vi.waitFor(() => expect(page.isReadOnly).toBe(true))
+    page.setRate(first, 4)
+    expect(page.rateOf(first)).toBe(2)
+    expect(page.commentOf(first).text).toMatch(/Não enviado:.*Tarde demais/)
+    await dispatch('ratedChanges/drop', page.stageKey)
   })
 
   test('a text that is refused after its page was left waits there to be read, and is not sent again', async () => {

@@ -95,7 +95,8 @@ export default defineComponent({
       return mustWait(this.stage, this.getGrowthProcess.meta.userRole)
     },
     isReadOnly(): boolean {
-      return this.previewStage || !mayRate(this.stage, this.getGrowthProcess.meta.userRole)
+      if (this.previewStage || this.stopNotice) return true
+      return !mayRate(this.stage, this.getGrowthProcess.meta.userRole)
     },
     isLocked(): boolean {
       return this.isReadOnly || (!this.isOnline && !this.isKept) || this.isRedoing
@@ -296,8 +297,11 @@ export default defineComponent({
       const comment = criterionId ? this.comments.get(criterionId) : this.stageComment
       const change = this.changeOf(name) as ChangeOf<'comment'> | undefined
       const text = this.shown(name, comment?.text) ?? ''
-      const isUnsentCopy = change?.isKept && change.value !== text && this.isTooLate(change)
-      const unsent = (isUnsentCopy && change.value) || (this.isReadOnly && this.unsentComment(criterionId))
+      // Where a process was stopped, it can go on one day.
+      const isLeft = (change?.isKept || this.stopNotice !== '') && change?.value !== text
+      const unsent =
+        (isLeft && change && this.isTooLate(change) && change.value) ||
+        (this.isReadOnly && this.unsentComment(criterionId))
       if (unsent) return { text: `${text}<p><strong>Não enviado:</strong></p>${unsent}`, state: '' }
       if (change?.mustSync && !this.isReadOnly) {
         const isOnPhone = this.waitingOnPhone.some(({ updatedAt }) => updatedAt === change.updatedAt)

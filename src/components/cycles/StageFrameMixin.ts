@@ -29,6 +29,8 @@ export default defineComponent({
     load: { type: Function as PropType<() => Promise<unknown>>, required: true },
     failure: { type: String, default: undefined },
     finish: { type: Object as PropType<FinishOffer>, default: undefined },
+    /** There is nothing to see yet. Where nothing will come any more, the frame says so in place of the page. */
+    isEmpty: Boolean,
   },
   data: () => ({ isLoaded: false, wasLeft: false }),
   computed: {

@@ -1,7 +1,7 @@
 import { defineComponent } from 'vue'
 import { refusedFields } from '@/domain/formRules'
 import { isTravelling } from '@/router'
-import { isOutage, type HttpResult } from '@/services/http'
+import type { HttpResult } from '@/services/http'
 import { mapActions, mapGetters } from '@/store/map'
 
 type Id = number | string
@@ -11,16 +11,11 @@ type Id = number | string
  * One at a time, however often it is asked for.
  */
 export default defineComponent({
-  data: () => ({
-    isStarting: false,
-    /** For whom the last answer was lost: the process can be there. */
-    inDoubt: '',
-  }),
-  computed: mapGetters({ getGroups: 'groups/all', getUser: 'getUser' }),
+  data: () => ({ isStarting: false }),
+  computed: mapGetters({ getGroups: 'groups/all' }),
   methods: {
     ...mapActions({
       createProcess: 'cycles/processes/create',
-      findUnbegun: 'cycles/processes/findUnbegun',
       listGroups: 'groups/list',
       tellFailure: 'tellFailure',
     }),
@@ -36,23 +31,15 @@ export default defineComponent({
       this.isStarting = true
       const { path } = this.$route
       const isOwn = mentored === undefined
-      const person = mentored ?? this.getUser.id
-      const place = `${cycle.id}/${person}`
-      const create = async () => {
+      try {
         // Only the server knows the teams of others.
         const teamGroupId = team ?? (isOwn ? await this.findOwnTeam(cycle) : undefined)
         const params = { team_group_id: teamGroupId, mentored_id: mentored }
-        return (await this.createProcess({ params, cycle })).data.data.id
-      }
-      try {
-        const known = this.inDoubt === place && (await this.findUnbegun({ cycle, mentored: person }))
-        const id = known || (await create())
-        this.inDoubt = ''
+        const { data } = await this.createProcess({ params, cycle })
         const isStill = this.$route.path === path && !isTravelling.value
-        if (isStill) await this.$router.push(`/cycle/${id}`)
+        if (isStill) await this.$router.push(`/cycle/${data.data.id}`)
         return true
       } catch (failure) {
-        if (isOutage(Object(failure))) this.inDoubt = place
         const hasNoTeam = 'team_group_id' in refusedFields((failure as HttpResult).data?.errors)
         const message = hasNoTeam
           ? `${isOwn ? 'Você' : 'Este professor'} não está em nenhuma equipe deste processo de formação.`

@@ -4,7 +4,7 @@ import type { Competency, Criterion } from '@/domain/rubrics'
 import { changesSince } from '@/helpers/changes'
 import { sameId } from '@/helpers/ids'
 import { plainText } from '@/helpers/plainText'
-import OwnSavesMixin from '@/mixins/OwnSavesMixin'
+import UnsavedWorkMixin from '@/mixins/UnsavedWorkMixin'
 import type { ApiResource } from '@/services/http'
 import { mapActions, mapGetters } from '@/store/map'
 
@@ -31,7 +31,7 @@ const bodyOf = ({ attributes: { text, kind, commentedAt }, criteria }: EvidenceC
 
 /** For the dialogs in which something is said of a moment in a filmed lesson. They stay until the server has taken it. */
 export default defineComponent({
-  mixins: [OwnSavesMixin],
+  mixins: [UnsavedWorkMixin],
   props: {
     dialogStatus: Boolean,
     /** The observation and the video to which a comment belongs, whatever is on screen by the time of its save. */
@@ -52,6 +52,7 @@ export default defineComponent({
     kind: null as CommentKind | null,
     criteria: [] as ChosenCriterion[],
     isSaving: false,
+    isLoadingForm: false,
   }),
   computed: {
     ...mapGetters({
@@ -109,14 +110,33 @@ export default defineComponent({
     close() {
       this.$emit('closeDialog')
     },
+    body() {
+      const { text, kind, criteria, selectedComment } = this
+      const commentedAt = selectedComment?.attributes.commentedAt ?? this.commentAt
+      return { text, kind: kind!, commentedAt, criterionIds: criteria.map(({ id }) => id) }
+    },
+    isUnsaved(): boolean {
+      const { selectedComment } = this
+      return selectedComment
+        ? Object.keys(changesSince(bodyOf(selectedComment), this.body())).length > 0
+        : !this.isBlank
+    },
+    /** Once it is closed, nothing in it counts. */
+    holdsWork(): boolean {
+      return this.dialogStatus && (this.isUnsaved() || this.ownSaves.isUnsaved())
+    },
+    /** The criteria are offered once it is there. */
     async loadForm() {
       const { rubricId } = this.getGrowthProcess
       if (!rubricId) return
+      this.isLoadingForm = true
       try {
         await this.requestRubric(rubricId)
       } catch (failure) {
         const message = 'Erro ao carregar dados do formulário de observação.'
         void this.tellFailure({ message, failure })
+      } finally {
+        this.isLoadingForm = false
       }
     },
     isChosen({ id }: Pick<Criterion, 'id'>): boolean {
@@ -127,15 +147,19 @@ export default defineComponent({
         ? this.criteria.filter((criterion) => !sameId(criterion.id, id))
         : [...this.criteria, { id: id!, name: name ?? '' }]
     },
-    async save() {
+    /** Resolves with whether the server has taken it. */
+    async save(): Promise<boolean> {
+      if (this.isInvalid) {
+        const html = this.isBlank ? 'Escreva o comentário.' : this.kindMissing
+        void this.newAlert({ context: 'error', html })
+        return false
+      }
       const { evidenceId, videoId, selectedComment } = this
       const place = { evidenceId: evidenceId!, videoId: videoId! }
-      const commentedAt = selectedComment?.attributes.commentedAt ?? this.commentAt
       this.isSaving = true
       try {
         await this.ownSaves.flush()
-        const { text, kind, criteria } = this
-        const payload = { text, kind: kind!, commentedAt, criterionIds: criteria.map(({ id }) => id) }
+        const payload = this.body()
         // Of an old one the rest can have changed on another device.
         const { data } = selectedComment
           ? await this.updateComment({
@@ -148,9 +172,11 @@ export default defineComponent({
         void this.newAlert({ context: 'success', html })
         this.$emit('savedComment', (data.data as ApiResource).id)
         this.close()
+        return true
       } catch (failure) {
         const message = `Erro ao ${selectedComment ? 'editar' : 'criar'} comentário.`
         void this.tellFailure({ message, failure })
+        return false
       } finally {
         this.isSaving = false
       }

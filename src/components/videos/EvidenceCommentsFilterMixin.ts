@@ -9,7 +9,7 @@ import {
   type EvidenceComment,
   type Viewer,
 } from '@/domain/evidenceComments'
-import type { GrowthStage } from '@/domain/processes'
+import { stopText, type GrowthStage } from '@/domain/processes'
 import { mapGetters } from '@/store/map'
 
 /** What the user sees of the comments on filmed lessons, in which colours, and whether they can write some now. */
@@ -30,7 +30,7 @@ export default defineComponent({
       return this.hasCommentColors ? [] : ['teacher']
     },
     mayComment(): boolean {
-      return mayComment(this.evidenceStage, this.viewer)
+      return !stopText(this.getGrowthProcess.attributes.status) && mayComment(this.evidenceStage, this.viewer)
     },
   },
   methods: {

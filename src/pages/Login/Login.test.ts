@@ -247,32 +247,39 @@ test('an institution without a product has the sign-in confirmed elsewhere, too,
   await read('Sincronizando dados...')
 })
 
-test('without a connection the phone says that it still has what was taken along', async () => {
-  const kept = 'O que você baixou continua neste celular.'
-  const { data } = await signIn('mentora')
-  const { id } = getters.getUser
-  const user = { name: 'Cecília Nogueira', email: 'mentora@escola.example' }
-  // A day later.
-  await dispatch('logoutUser')
-  signInAnswers.set(id!, data)
-  storage.set(settings.STORAGE_KEY_LOGIN_INFO, user)
-  storage.set(`${settings.STORAGE_KEY_OFFLINE_PROCESS_ITEM}/${id}/1`, { cycle: {} })
+test.each([
+  ['signed out', false],
+  ['been away for long', true],
+])(
+  'without a connection the phone says to whoever has %s that it still has what was taken along',
+  async (_, isKnown) => {
+    const kept = 'O que você baixou continua neste celular.'
+    const { data } = await signIn('mentora')
+    const { id } = getters.getUser
+    const user = { name: 'Cecília Nogueira', email: 'mentora@escola.example' }
+    await dispatch('logoutUser')
+    if (isKnown) {
+      signInAnswers.set(id!, data)
+      storage.set(settings.STORAGE_KEY_LOGIN_INFO, user)
+    }
+    storage.set(`${settings.STORAGE_KEY_OFFLINE_PROCESS_ITEM}/${id}/1`, { cycle: {} })
 
-  await open()
-  await read('Olá, Cecília Nogueira.')
-  expect(page.text()).not.toContain(kept)
-  sample.next({ path: '/auth/login' }, { drop: true })
-  await submit({ password: PASSWORD })
-  await read(`Verifique sua conexão com a internet. ${kept}`)
+    await open()
+    await read('Olá, Cecília Nogueira.')
+    expect(page.text()).not.toContain(kept)
+    sample.next({ path: '/auth/login' }, { drop: true })
+    await submit({ password: PASSWORD })
+    await read(`Verifique sua conexão com a internet. ${kept}`)
 
-  storage.set(settings.STORAGE_KEY_LOGIN_INFO, { ...user, email: 'professor@escola.example' })
-  page.unmount()
-  await open()
-  sample.next({ path: '/auth/login' }, { drop: true })
-  await submit({ password: PASSWORD })
-  await read('Verifique sua conexão com a internet.')
-  expect(page.text()).not.toContain(kept)
-})
+    storage.set(settings.STORAGE_KEY_LOGIN_INFO, { ...user, email: 'professor@escola.example' })
+    page.unmount()
+    await open()
+    sample.next({ path: '/auth/login' }, { drop: true })
+    await submit({ password: PASSWORD })
+    await read('Verifique sua conexão com a internet.')
+    expect(page.text()).not.toContain(kept)
+  },
+)
 
 test('a profile without an address says when the given one belongs to somebody else', async () => {
   const login = 'semnome@escola.example'

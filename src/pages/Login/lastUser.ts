@@ -14,6 +14,8 @@ export const lastUser = {
 
 /** Whether the phone has processes that the user with this address has taken along. */
 export function hasTakenAlong(email: string): boolean {
-  const id = signInAnswers.findId(email)
-  return id !== undefined && storage.keys(`${settings.STORAGE_KEY_OFFLINE_PROCESS_ITEM}/${id}/`).length > 0
+  const last = lastUser.get()
+  // Whoever has signed out is known by that alone.
+  const id = signInAnswers.findId(email) ?? (last?.email === email ? last.id : undefined)
+  return id != null && storage.keys(`${settings.STORAGE_KEY_OFFLINE_PROCESS_ITEM}/${id}/`).length > 0
 }

@@ -73,6 +73,21 @@ test('a single cycle brings its stages, and a process in it begins', async () =>
   expect(sample.requests.at(-1)!.body).toEqual({ data: { attributes: { team_group_id: 5 } } })
 })
 
+test('one more process begins once, though the first answer was lost, and none that was there in its place', async () => {
+  await signIn('professor')
+  const { cycles, growthProcesses } = sample.world
+  const [cycle] = cycles.where('name', 'Alfabetização em rede')
+  const own = () => growthProcesses.where('userId', getters.getUser.id!).map(({ id }) => id)
+  const create = () => dispatch('cycles/processes/create', { cycle, params: {} })
+  for (const isDone of [false, true]) {
+    const before = own()
+    sample.next({ method: 'POST', path: /processes$/ }, isDone ? { lose: true } : { drop: true })
+    await expect(create()).rejects.toBeDefined()
+    const { data } = await create()
+    expect(own()).toEqual([...before, Number(data.data.id)])
+  }
+})
+
 test('jobs belong to no institution', async () => {
   await signIn('mentora')
   const job = { id: '3', type: 'jobs', attributes: { status: 'complete' } }

@@ -4,7 +4,7 @@ export interface DialogAction {
 }
 
 /** The one information dialog of the app. `title` and `content` are markup. */
-interface DialogInfo {
+export interface DialogInfo {
   show: boolean
   image?: string
   title?: string

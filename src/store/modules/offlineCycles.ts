@@ -15,14 +15,16 @@ import {
   withoutProcess,
   type OfflineCycleStatus,
 } from '@/domain/offlineCycles'
-import type { ItemChange } from '@/domain/ratedItems'
+import { nameOfRecord } from '@/domain/people'
+import { stopText } from '@/domain/processes'
+import { nameOf, type ItemChange } from '@/domain/ratedItems'
 import type { Competency, Criterion, Rubric } from '@/domain/rubrics'
 import { atMost } from '@/helpers/atMost'
 import { sameId } from '@/helpers/ids'
 import { settings } from '@/platform/settings'
 import { storage } from '@/platform/storage'
 import { ErrorForUser } from '@/services/failures'
-import { isOutage, type ApiDocument } from '@/services/http'
+import { isOutage, type ApiDocument, type HttpResult } from '@/services/http'
 import {
   finishStage,
   gatherCycle,
@@ -44,6 +46,8 @@ interface Copy {
   owner: string
   statuses: OfflineCycleStatus[]
   records: Record<string, CycleCopy>
+  /** By process: whose feedback was finished here and not taken. Its mentor hasn't read of it yet. */
+  refused: Record<string, string>
 }
 
 interface State {
@@ -56,6 +60,8 @@ const ownerOf = (getters: RootGetters) => `${userIdOf(getters)}/${getters.getCur
 const listKey = (owner: string) => `${settings.STORAGE_KEY_OFFLINE_PROCESS_LIST}/${owner}`
 const cycleKey = (getters: RootGetters, cycleId: Id) =>
   `${settings.STORAGE_KEY_OFFLINE_PROCESS_ITEM}/${userIdOf(getters)}/${cycleId}`
+
+const refusedKey = (owner: string) => `${listKey(owner)}/refused`
 
 const readList = (owner: string) => storage.get<OfflineCycleStatus[]>(listKey(owner)) ?? []
 
@@ -80,7 +86,7 @@ function readCopy(getters: RootGetters): Copy {
     if (record) records[cycleId] = record
     return record
   })
-  return { owner, statuses, records }
+  return { owner, statuses, records, refused: storage.get<Copy['refused']>(refusedKey(owner)) ?? {} }
 }
 
 const getters = {
@@ -111,6 +117,20 @@ const getters = {
       }),
   waiting: (_: State, { copy }: { copy: Copy }): ItemChange[] =>
     Object.values(copy.records).flatMap(waitingChanges),
+  /** What becomes of the phone's work when its user signs out now. */
+  signOutHint: (
+    _: State,
+    { pending }: { pending: Id[] },
+    __: unknown,
+    { isOnline }: { isOnline: boolean },
+  ): string =>
+    [
+      pending.length && 'Há feedbacks neste celular que só serão enviados quando você entrar de novo.',
+      !isOnline && 'Você está offline: sem conexão, não será possível entrar de novo.',
+    ]
+      .filter(Boolean)
+      .join(' '),
+  refused: (_: State, { copy }: { copy: Copy }): string[] => Object.values(copy.refused),
 }
 
 const mutations = {
@@ -132,7 +152,7 @@ function edit(
   change: (record: CycleCopy) => CycleCopy | undefined,
   marks: Partial<OfflineCycleStatus> = {},
 ): boolean {
-  const { owner, records } = getters.copy
+  const { owner, records, refused } = getters.copy
   const key = cycleKey(rootGetters, cycleId)
   const stored = readCycle(rootGetters, cycleId)
   const list = readList(owner)
@@ -151,8 +171,14 @@ function edit(
   const kept = { ...records }
   if (next) kept[cycleId] = markRaw(next)
   else delete kept[cycleId]
-  commit('setCopy', { owner, statuses: entries.filter((one) => one.cycleId in kept), records: kept })
+  commit('setCopy', { owner, statuses: entries.filter((one) => one.cycleId in kept), records: kept, refused })
   return isListed
+}
+
+function keepRefused({ getters: { copy }, commit }: Context, refused: Copy['refused']) {
+  if (Object.keys(refused).length) storage.set(refusedKey(copy.owner), refused)
+  else storage.remove(refusedKey(copy.owner))
+  commit('setCopy', { ...copy, refused })
 }
 
 /** What stands in the store is changed there, a copy isn't. */
@@ -186,9 +212,18 @@ function keepDownload(getters: RootGetters, record: CycleCopy, downloadStartedAt
   )
 }
 
+/** It is open again, and its mentor has to know, whatever becomes of the copy until she reads of it. */
+function refuseEnd(context: Context, cycleId: Id, processId: Id) {
+  const { records, refused } = context.getters.copy
+  const name = nameOfRecord(findProcess(records[cycleId], processId)?.mentored) || 'um professor'
+  edit(context, cycleId, (stored) => putEnd(stored, processId, false))
+  keepRefused(context, { ...refused, [processId]: name })
+}
+
 /**
  * Sends the ends of feedbacks, each once nothing else of its process waits. The server is asked only while the stage is
- * open there: its answer can have been lost. What it refuses is open again. Rejects as long as anything isn't sent.
+ * open there: its answer can have been lost. What it refuses, or something of it, is open again. Rejects as long as anything
+ * isn't sent.
  */
 async function sendEnds(context: Context): Promise<void> {
   const owner = ownerOf(context.rootGetters)
@@ -196,25 +231,35 @@ async function sendEnds(context: Context): Promise<void> {
   let failed: unknown
   for (const [cycleId, record] of Object.entries(context.getters.copy.records)) {
     for (const { growthProcessId: id } of endsOf(record)) {
-      if (context.getters.waiting.some(({ stage }) => sameId(stage.processId, id))) continue
+      const changes = context.rootGetters['ratedChanges/getChanges']
+      const left = context.getters.waiting.filter(({ stage }) => sameId(stage.processId, id))
+      const isRefused = left.some((change) => changes[nameOf(change)]?.isRefused)
+      if (left.length && !isRefused) continue
       const isOpen = () => sameId(context.rootGetters.getGrowthProcess.id, id)
       try {
         const process = await requestProcess(id)
         if (!isStill()) return
-        if (feedbackOf(process)?.attributes.step === 'rating') await finishStage(id)
+        if (feedbackOf(process)?.attributes.step === 'rating') {
+          if (isRefused) throw refused
+          await finishStage(id)
+        }
         if (!isStill()) return
-        edit(context, cycleId, (stored) => withoutProcess(stored, id))
+        // What still waits stays readable.
+        if (isRefused) void context.dispatch('offlineCycles/follow', process, { root: true })
+        else edit(context, cycleId, (stored) => withoutProcess(stored, id))
       } catch (failure) {
         if (!isStill()) return
         failed ??= failure
         if (isOutage(Object(failure))) continue
-        edit(context, cycleId, (stored) => putEnd(stored, id, false))
+        refuseEnd(context, cycleId, id)
       }
       if (isOpen()) context.dispatch('refreshGrowthProcess', undefined, { root: true }).catch(() => {})
     }
   }
   if (failed) throw failed
 }
+
+const refused: HttpResult = { ok: false, problem: 'CLIENT_ERROR' }
 
 /** Two at once would end two stages. */
 const oneByOne = atMost(1)
@@ -304,7 +349,8 @@ export default {
       const known = findProcess(record, fresh.id)!
       const isWaiting = waitingChanges(record).some(({ stage }) => sameId(stage.processId, fresh.id))
       // There is nothing left to do without a connection.
-      if (feedbackOf(fresh)?.attributes.step === 'finished' && !isWaiting) {
+      const hasStopped = stopText(fresh.attributes.status) !== '' && !isFinishedHere(feedbackOf(known))
+      if ((feedbackOf(fresh)?.attributes.step === 'finished' || hasStopped) && !isWaiting) {
         edit(context, cycleId, (stored) => withoutProcess(stored, fresh.id!))
         return
       }
@@ -365,6 +411,9 @@ export default {
         edit(context, id, (stored) => stored, marks)
       }
     },
+
+    /** The user has read what wasn't taken. */
+    forgetRefused: (context: Context): void => keepRefused(context, {}),
 
     sendEnds: (context: Context): Promise<void> => oneByOne(() => sendEnds(context)),
   },

@@ -5,6 +5,7 @@ import { html } from '@/helpers/html'
 import { sameId } from '@/helpers/ids'
 import { joinTexts } from '@/helpers/joinTexts'
 import { latest } from '@/helpers/latest'
+import { isCancelled } from '@/services/failures'
 import { isOutage, type HttpResult } from '@/services/http'
 import { requestProcess, type FeedbackParts } from '../offlineRequests'
 import { keptChanges } from '../keptChanges'
@@ -76,7 +77,7 @@ let isUnsteady = false
 function failKept(context: Context, asked: RatedChange, failure: HttpResult) {
   const { state, rootGetters, commit, dispatch } = context
   const item = state.changes[asked.id]
-  commit('keep', failed(item))
+  commit('keep', { ...failed(item), isRefused: !isOutage(failure) && !isCancelled(failure) })
   void followEnd(context, asked, failure)
   // Whoever watches the run hears of its end.
   if (rootGetters.getCycleSyncingList.length || !rootGetters.isOnline) return
@@ -167,6 +168,7 @@ const senders: { kept?: Sender<RatedChange>; others?: Sender<RatedChange> } = {}
 const senderOf = (context: Context, isKept = false) =>
   (senders[isKept ? 'kept' : 'others'] ??= createSender<RatedChange>({
     isLasting: isKept,
+    hasDrafts: true,
     memory: {
       all: () => Object.values(context.state.changes).filter((change) => Boolean(change.isKept) === isKept),
       find: (id) => context.state.changes[id],

@@ -53,6 +53,10 @@ describe('the drawer', () => {
     sample.notify('professor')
     await vi.waitFor(() => expect(menu.findAll('a.notification-item')).toHaveLength(21))
     await vi.waitFor(() => expect(unread()).toBe(0))
+    // Opened again at once, it keeps them.
+    for (const visible of [false, true]) await menu.setProps({ visible })
+    await new Promise((resolve) => setTimeout(resolve, 400))
+    expect(getters.getNotifications).toHaveLength(21)
     await menu.setProps({ visible: false })
     await vi.waitFor(() => expect(getters.getNotifications).toHaveLength(9))
     expect(menu.find('a.notification-item').exists()).toBe(false)

@@ -18,7 +18,7 @@ async function open(
   const { rootStore } = await import('@/store')
   const { default: ActivityCard } = await import('./index.vue')
   const isLearning = task === 'learn'
-  const coursePage = { mode: { task, courseId: 1 }, isLearning, stageId }
+  const coursePage = { mode: { task, courseId: 1 }, isLearning, isOwn: isLearning, stageId }
   const page = mount(
     {
       components: { ActivityCard },

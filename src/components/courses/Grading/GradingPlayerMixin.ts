@@ -77,6 +77,7 @@ export default defineComponent({
     /** Why what was typed can't be sent. */
     refusal(): string {
       if (!this.kept) return ''
+      if (this.stopNotice) return this.stopNotice
       if (this.isClosed) return 'Esta atividade não está mais publicada e não pode ser avaliada.'
       return isGradingOver(this.grading)
         ? gradingOverText(this.stage !== undefined)
@@ -91,11 +92,12 @@ export default defineComponent({
     gradingPlace: (): GradingPlace => 'participant',
     grading(): Grading {
       const { course, evaluation, growthProcess, isAdmin, isEditor, mode, stage, user } = this
-      const role = mode.processId ? growthProcess.meta.userRole : mode.cycleId ? 'mentor' : course.userRole
+      const roleInProcess = this.stopNotice ? null : growthProcess.meta.userRole
+      const role = mode.processId ? roleInProcess : mode.cycleId ? 'mentor' : course.userRole
       const viewer = { id: user.id!, isAdmin, isEditor }
       return { viewer, role, step: stage?.attributes.step, evaluation: stage ? undefined : evaluation }
     },
-    /** Whoever isn't the mentor only looks at a stage. */
+    /** Whoever isn't the mentor only looks at a stage, as all do once its process has stopped. */
     isPreview(): boolean {
       return this.mode.processId !== undefined && this.grading.role !== 'mentor'
     },

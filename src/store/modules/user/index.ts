@@ -69,8 +69,7 @@ function rolesHere({ roles }: User, { id }: Institution): string[] {
     .map(({ attributes }) => attributes.name)
 }
 
-const hasRole = (name: string) => (state: UserState, getters: RootGetters) =>
-  rolesHere(state, getters.getCurrentInstitution).includes(name)
+const hasRole = (name: string) => (_: UserState, getters: RootGetters) => getters.getRoles.includes(name)
 
 export default {
   state: (): UserState & ReturnType<typeof signUp.state> => ({
@@ -98,8 +97,9 @@ export default {
     isFirstRedirectFinished: (state: UserState): boolean => state.firstRedirectFinished,
     getDeviceModel: (state: UserState): string | null => state.deviceModel,
     getDeviceManufacturer: (state: UserState): string | null => state.deviceManufacturer,
-    getRole: (state: UserState, getters: RootGetters): string | null =>
-      rolesHere(state, getters.getCurrentInstitution)[0] ?? null,
+    getRoles: (state: UserState, getters: RootGetters): string[] =>
+      rolesHere(state, getters.getCurrentInstitution),
+    getRole: (_: UserState, getters: RootGetters): string | null => getters.getRoles[0] ?? null,
     isAdmin: hasRole('admin'),
     isEditor: hasRole('editor'),
     isViewer: hasRole('viewer'),

@@ -291,13 +291,18 @@ export const session = {
     void dispatch('bindNotificationsDetail')
   },
 
-  /** The user presses "Sair": what couldn't be sent would be lost, and they decide. */
-  async signOut({ state, commit, dispatch }: Context): Promise<void> {
+  /** The user presses "Sair": what couldn't be sent would be lost, or wait until they are back, and they decide. */
+  async signOut({ state, getters, commit, dispatch }: Context): Promise<void> {
     await whileResting(() => settleSaves())
-    if (state.id === null || !hasKeptChanges(state.id)) return dispatch('logoutUser')
+    if (state.id === null) return dispatch('logoutUser')
+    const reasons = [
+      hasKeptChanges(state.id) && 'Algumas respostas ainda não foram enviadas e serão perdidas.',
+      getters['offlineCycles/signOutHint'],
+    ].filter(Boolean)
+    if (!reasons.length) return dispatch('logoutUser')
     commit('openNewDialogInfo', {
       title: 'Atenção',
-      content: 'Algumas respostas ainda não foram enviadas e serão perdidas. Deseja mesmo sair?',
+      content: `${reasons.join(' ')} Deseja mesmo sair?`,
       action1: { text: 'Sair', callback: () => void dispatch('logoutUser') },
     })
   },
@@ -328,8 +333,8 @@ export const session = {
   /** Signs out at once. */
   endSession({ state, getters, commit, dispatch }: Context): void {
     if (getters.isLoggedIn || state.id !== null) {
-      const { name, email, thumbUrl } = state
-      if (state.id !== null) storage.set(settings.STORAGE_KEY_LOGIN_INFO, { name, email, thumbUrl })
+      const { id, name, email, thumbUrl } = state
+      if (id !== null) storage.set(settings.STORAGE_KEY_LOGIN_INFO, { id, name, email, thumbUrl })
       void dispatch('forgetUser')
       commit('resetInstitution')
     }
