@@ -56,6 +56,14 @@ test.describe('enlarged to 400 %', () => {
     await expect(page.getByText('Etapa concluída com sucesso.')).toBeVisible()
   })
 
+  test('a day can be chosen and saved', async ({ page }) => {
+    await open(page, 'admin', '/#/reports/formations')
+    await page.getByRole('combobox', { name: 'Fim' }).press('Enter')
+    const calendar = page.getByRole('dialog', { name: 'Fim' })
+    await calendar.getByRole('button', { name: /^10 / }).click()
+    await expect(calendar.getByRole('button', { name: 'Salvar' })).toBeInViewport({ ratio: 1 })
+  })
+
   test('a dialog shows the field that it asks for', async ({ page }) => {
     await open(page, 'admin', '/#/settings/users')
     await page.getByRole('button', { name: 'Criar novo usuário' }).press('Enter')

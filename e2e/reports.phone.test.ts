@@ -14,3 +14,9 @@ test('Back closes the calendar of a report, and leaves the report', async ({ pag
   await page.goBack()
   await expect(page).toHaveURL(/reports\/general$/)
 })
+
+test('whoever has nothing to report on yet reads where it is made', async ({ at, page }) => {
+  await open(page, 'diretora', at('aurora', '/#/reports/formations'))
+  await expect(page.getByText('Para criar uma formação, acesse a plataforma pelo computador.')).toBeVisible()
+  await expect(act(page, 'Criar uma formação')).toHaveCount(0)
+})

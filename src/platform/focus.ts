@@ -5,6 +5,9 @@ export const controlsOf = (page: HTMLElement | null) => [
   ...(page?.querySelectorAll<HTMLElement>(controls) ?? []),
 ]
 
+/** Nothing has it. A button that was disabled just now keeps it for another moment. */
+export const isFocusLost = () => !document.activeElement || document.activeElement.matches('body, :disabled')
+
 /** Where the focus is, and what is around. */
 export interface Place {
   /** The page or dialog; none where the focus was on nothing. */
@@ -34,8 +37,8 @@ export function focusNear({ page, opener, known, before }: Place) {
   const stops = controlsOf(page)
   const neighbour = stops.indexOf(before.find((control) => control.isConnected)!)
   const give = (control: HTMLElement | null) => {
-    if (document.activeElement === document.body) control?.focus({ preventScroll: true })
-    return document.activeElement !== document.body
+    if (isFocusLost()) control?.focus({ preventScroll: true })
+    return !isFocusLost()
   }
   // What is gone, hidden or disabled doesn't take it. Where nothing follows, what was made meanwhile comes first.
   const after = stops.slice(neighbour + 1).filter((control) => !control.matches(texts))
