@@ -1,5 +1,5 @@
 import { escapeHtml } from '@/helpers/html'
-import { plainText } from '@/helpers/plainText'
+import { readLines } from '@/helpers/plainText'
 import { readReferences } from '@/helpers/readReferences'
 import { linkIn } from '@/helpers/webLink'
 import type { VideoRecord } from './videos'
@@ -186,7 +186,7 @@ export const findCard = ({ $courseMods }: Pick<Course, '$courseMods'>, cardId: n
  */
 export function readDescription(stored?: string | null): string {
   if (!/<\/[a-z]\w*\s*>|<br\s*\/?>/i.test(stored ?? '')) return readReferences(stored ?? '')
-  return plainText(stored!.replace(/<(br|\/(p|div|li|tr|h\d))\b[^>]*>/gi, '$&\n')).trim()
+  return readLines(stored!)
 }
 
 export const createCourse = (): Course => ({ id: 0, name: null, percentFinished: 0, $courseMods: [] })
@@ -223,9 +223,11 @@ export function kindOf({ cardType, $question }: CourseCard): CardKind {
 export const describeCard = (card: CourseCard) =>
   card.published ? cardKinds[kindOf(card)] : ({ name: 'Em breve...', icon: 'lock' } as const)
 
+const numberedTitle = (position: number) => `Atividade ${position}`
+
 /** Its title, which can be markup: `markupTitleOf` and `plainTitleOf` know. */
 const titleOf = ({ $question, title, position }: CourseCard) =>
-  $question?.text || title || `Atividade ${position}`
+  $question?.text || title || numberedTitle(position)
 
 const hasMarkupTitle = ({ cardType, $question }: CourseCard) =>
   Boolean($question?.text) || cardType === 'external_activity' || cardType === 'presentation'
@@ -240,9 +242,10 @@ const plainTitles = new Map<string, string>()
 export function plainTitleOf(card: CourseCard): string {
   const title = titleOf(card)
   if (!hasMarkupTitle(card) || !/[<&]/.test(title)) return title
-  const known = plainTitles.get(title) ?? plainText(title)
+  const known = plainTitles.get(title) ?? readLines(title)
   plainTitles.set(title, known)
-  return known
+  // It can be a picture.
+  return known || numberedTitle(card.position)
 }
 
 /** It is answered. A question of an unknown kind can only be read. */

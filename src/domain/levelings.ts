@@ -1,4 +1,4 @@
-import { plainText } from '@/helpers/plainText'
+import { readLines } from '@/helpers/plainText'
 
 /** An answer that can be picked. */
 export interface Choice {
@@ -170,7 +170,7 @@ export function laterQuestions({ $levelingMods }: Leveling, questionId: number):
   )
   const place = all.findIndex(({ id }) => id === questionId)
   if (place < 0) return []
-  return all.slice(place + 1).map(({ id, text, number }) => ({ id, label: `${number} - ${plainText(text)}` }))
+  return all.slice(place + 1).map(({ id, text, number }) => ({ id, label: `${number} - ${readLines(text)}` }))
 }
 
 /** Where an answer leads: nowhere when that question is gone, or no longer comes later. */

@@ -13,6 +13,16 @@ test.each([
   [{ cardType: 'video', title: 'A <b> & C' }, 'A <b> & C', 'A &lt;b&gt; &amp; C'],
   [{ cardType: 'external_activity', title: '<b>A</b> &amp; B' }, 'A & B', '<b>A</b> &amp; B'],
   [{ cardType: 'question', $question: { text: '<p>1 &lt; 2</p>' } }, '1 < 2', '<p>1 &lt; 2</p>'],
+  [
+    { cardType: 'question', $question: { text: '<p>Leia.</p><p>Quem fala?</p>' } },
+    'Leia.\nQuem fala?',
+    '<p>Leia.</p><p>Quem fala?</p>',
+  ],
+  [
+    { cardType: 'question', position: 3, $question: { text: '<img src="/a.png">' } },
+    'Atividade 3',
+    '<img src="/a.png">',
+  ],
 ])('the title of %o', (card, plain, markup) => {
   expect(plainTitleOf(card as CourseCard)).toBe(plain)
   expect(markupTitleOf(card as CourseCard)).toBe(markup)
