@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { markupTitleOf, plainTitleOf, readDescription, type CourseCard } from '@/domain/courses'
+import { hasContent } from '@/helpers/plainText'
 
 test.each([
   ['<p>Para &amp; com</p><p>crianças</p>', 'Para & com\ncrianças'],
@@ -27,3 +28,10 @@ test.each([
   expect(plainTitleOf(card as CourseCard)).toBe(plain)
   expect(markupTitleOf(card as CourseCard)).toBe(markup)
 })
+
+test.each([
+  ['<p><br></p>', false],
+  [null, false],
+  ['<p>Ler</p>', true],
+  ['<p><img src="/a.png"></p>', true],
+])('%o says something: %o', (html, isSeen) => expect(hasContent(html)).toBe(isSeen))

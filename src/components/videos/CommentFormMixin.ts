@@ -3,7 +3,7 @@ import { kindsToWrite, type CommentKind, type EvidenceComment } from '@/domain/e
 import type { Competency, Criterion } from '@/domain/rubrics'
 import { changesSince } from '@/helpers/changes'
 import { sameId } from '@/helpers/ids'
-import { plainText } from '@/helpers/plainText'
+import { hasContent } from '@/helpers/plainText'
 import UnsavedWorkMixin from '@/mixins/UnsavedWorkMixin'
 import type { ApiResource } from '@/services/http'
 import { mapActions, mapGetters } from '@/store/map'
@@ -65,8 +65,7 @@ export default defineComponent({
       return kindsToWrite(this.getGrowthProcess.meta.userRole)
     },
     isBlank(): boolean {
-      const isEmpty = !/<(img|iframe)/.test(this.text) && !plainText(this.text)?.trim()
-      return isEmpty && !this.ownSaves.isWaiting()
+      return !hasContent(this.text) && !this.ownSaves.isWaiting()
     },
     isInvalid(): boolean {
       return !this.kind || this.isBlank
