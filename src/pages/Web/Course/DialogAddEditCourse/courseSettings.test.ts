@@ -21,6 +21,14 @@ test('markup is read as text, and what was typed as it was typed', () => {
   expect(readSettings({ ...stored, description: 'outra' }, sent).description).toBe('outra')
 })
 
+test.each(['Troque <nome>.\nFim', 'O que faz <b>negrito</b>?\n\nE &amp;?', '3 < 4 & 5', ''])(
+  'the description %o comes back as it was typed',
+  (description) => {
+    const sent = attributesOf({ description })
+    expect(readSettings({ ...stored, ...sent }).description).toBe(description)
+  },
+)
+
 const author = (name: string, thumbUrl: string | null = null) => ({ name, thumbUrl })
 
 test.each<

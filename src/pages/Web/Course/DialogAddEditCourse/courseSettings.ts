@@ -1,5 +1,6 @@
 import { readDescription, settledNames, type CourseAttributes, type SettledCourse } from '@/domain/courses'
 import { eachField, eachItem, settle, type Late, type Rule } from '@/domain/late'
+import { escapeHtml } from '@/helpers/html'
 import { readAuthors, writeAuthors } from './authors'
 
 type Instructor = NonNullable<CourseAttributes['instructors']>[number]
@@ -39,11 +40,19 @@ export function readSettings(course: CourseAttributes, sent: SentTexts = {}): Co
   }
 }
 
+/** Some texts would be taken for markup, such as one about the tags of a page. */
+const writeDescription = (text: string) =>
+  readDescription(text) === text ? text : `<p>${escapeHtml(text).replace(/\n/g, '<br>')}</p>`
+
 /** With the names of the course. */
-export const attributesOf = ({ cover, ...settings }: Partial<CourseSettings>): Partial<CourseAttributes> => ({
-  ...settings,
-  ...cover,
-})
+export function attributesOf({ cover, ...settings }: Partial<CourseSettings>): Partial<CourseAttributes> {
+  const { description } = settings
+  return {
+    ...settings,
+    ...(description !== undefined && { description: writeDescription(description) }),
+    ...cover,
+  }
+}
 
 const nameOf = ({ name, thumbUrl }: Instructor) => name || String(thumbUrl)
 
