@@ -1,3 +1,4 @@
+import { idOf } from '../sample/resources/people'
 import { act, expect, open, test } from './test'
 
 test('somebody with hundreds of courses finds one by its name, though the list failed at first', async ({
@@ -46,6 +47,17 @@ test('a moderator looks through a course, and comes back to those that she moder
   await expect(cards).toHaveCount(2)
   const writes = sample.requests.filter(({ method, path }) => method !== 'GET' && /cour|view/.test(path))
   expect(writes).toEqual([])
+})
+
+test('an editor who moderates comes back to those courses, too', async ({ page, sample }) => {
+  const { invitedGroups, teamMembers } = sample.world
+  const { groupId } = invitedGroups.where('courseId', 5).find(({ role }) => role === 'grader')!
+  teamMembers.add({ groupId, userId: idOf(sample.world, 'editora') })
+  await open(page, 'editora', '/#/courses')
+  await page.getByRole('tab', { name: 'Moderador' }).click()
+  await act(page, /^Ver participantes.*Avaliação formativa/).click()
+  await act(page, 'Fechar').click()
+  await expect(page.getByRole('tab', { name: 'Moderador', selected: true })).toBeVisible()
 })
 
 test('whoever makes courses sees them all, and reads why one of them does not open', async ({

@@ -84,7 +84,8 @@ test('the last answer of a question that learners are at stays, and says why', a
   const { choices, questions } = sample.world
   const [{ id, questionId }] = choices.where('text', 'Copiar o alfabeto')
   questions.update({ id: questionId }, { title: 'Sons < letras' })
-  for (const choice of choices.where('questionId', questionId)) if (choice.id !== id) choices.remove(choice)
+  const [other, ...rest] = choices.where('questionId', questionId).filter((choice) => choice.id !== id)
+  for (const choice of rest) choices.remove(choice)
   await open(page, 'editora', '/#/courses')
   await act(page, 'Editar Alfabetização na prática').click()
   await panel(page, 'Sons, sílabas e letras').click()
@@ -94,6 +95,12 @@ test('the last answer of a question that learners are at stays, and says why', a
     await expect(dialog(page)).toContainText('não conseguem concluir a atividade')
     await act(page, 'Ok').click()
   }
+  await act(page, 'Excluir Copiar o alfabeto').click()
+  // A colleague is faster.
+  choices.remove(other)
+  await act(page, 'Ok').click()
+  await expect(page.getByText('não conseguem concluir a atividade')).toBeVisible()
+  await act(page, 'Cancelar').click()
   await act(page, 'Excluir Copiar o alfabeto').click()
   await expectHeld()
   await act(page, 'Editar Copiar o alfabeto').click()

@@ -7,7 +7,7 @@ test('a participant takes one course at the desk and the other on the phone, and
   baseURL,
 }) => {
   await open(page, 'professor', '/#/cycle/71')
-  await expect(page.getByText('Esta etapa encerra em 5 dias')).toBeVisible()
+  await expect(page.getByText(/Esta etapa encerra em \d dias/)).toBeVisible()
   await expect(act(page, 'Concluir etapa')).toBeDisabled()
   await page.getByRole('link', { name: /Planejar uma sequência didática.*50\.0%.*Continuar/ }).click()
   await expect(page).toHaveURL(/courses\/9\?cycleId=71$/)

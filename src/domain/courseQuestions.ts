@@ -242,6 +242,14 @@ const hasBest = (list: ChoiceList, choices: readonly CourseChoice[]) =>
 /** Why an answer stays: no other one is right, nothing would be left to answer, or items belong to it. */
 export type ChoiceHold = 'right' | 'last' | 'theme'
 
+export const holdTexts: Record<ChoiceHold, string> = {
+  right:
+    'Não é possível apagar uma resposta caso a atividade não possua nenhuma outra resposta correta. Selecione uma das respostas já existentes ou crie uma nova.',
+  last: 'O módulo está publicado e, sem ela, os participantes não conseguem concluir a atividade. Crie outra antes de excluí-la.',
+  theme:
+    'O módulo está publicado, e este tema ainda tem alternativas. Relacione-as a outro tema antes de excluí-lo.',
+}
+
 /** What keeps an answer from being removed. While learners are at it, they must be able to finish the question. */
 export function whatHolds(
   kind: QuestionKind,

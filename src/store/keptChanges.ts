@@ -22,17 +22,18 @@ export const beginningOf = ({ getUser, getCurrentInstitution }: RootGetters, par
 /** What waits for the server is kept on the device, by user and institution: phones drop pages from memory unasked. */
 export function keptChanges<Change>(getters: RootGetters, part: string) {
   const beginning = beginningOf(getters, part)
+  const own = beginning + pageId
+  /** Tells whether all is kept. */
+  function keep(changes: Change[]): boolean {
+    if (!changes.length) {
+      storage.remove(own)
+      return true
+    }
+    holdPage()
+    return storage.set(own, changes)
+  }
   return {
-    /** Tells whether all is kept. */
-    keep(changes: Change[]): boolean {
-      const key = beginning + pageId
-      if (!changes.length) {
-        storage.remove(key)
-        return true
-      }
-      holdPage()
-      return storage.set(key, changes)
-    },
+    keep,
     /** Hands over what this page has left, and what each other one has, as soon as that is gone. */
     takeUp(signal: AbortSignal, take: (changes: Change[]) => void) {
       for (const key of storage.keys(beginning)) {
@@ -40,7 +41,11 @@ export function keptChanges<Change>(getters: RootGetters, part: string) {
         const adopt = () => {
           const changes = signal.aborted ? undefined : storage.get<Change[]>(key)
           if (!changes) return
-          if (page !== pageId) storage.remove(key)
+          if (page !== pageId) {
+            // This page can go before it writes down what it has taken.
+            keep([...(storage.get<Change[]>(own) ?? []), ...changes])
+            storage.remove(key)
+          }
           take(changes)
         }
         // Pages without https and older web views know no locks.

@@ -1,9 +1,17 @@
 import type { CourseAnswer, CourseCard, CourseChoice, CourseQuestion } from '@/domain/courses'
-import { newChoice, questionForms, type QuestionKind } from '@/domain/courseQuestions'
-import { findCard } from '@/domain/courses'
+import {
+  holdTexts,
+  isQuestionKind,
+  newChoice,
+  questionForms,
+  whatHolds,
+  type QuestionKind,
+} from '@/domain/courseQuestions'
+import { findCard, isLocked } from '@/domain/courses'
 import { path } from '@/helpers/path'
 import { reorder } from '@/helpers/positions'
 import { apiClient } from '@/services/clients'
+import { ErrorForUser } from '@/services/failures'
 import type { HttpResult } from '@/services/http'
 import { readResource } from '@/services/jsonApi'
 import { ask, send } from '../../send'
@@ -138,6 +146,18 @@ export default {
             choices.map((held) => (held.id === choice.choiceId ? readChoice(result) : held)),
           ),
       )
+    },
+
+    /** Unless the question needs it by now: a colleague can have removed others. */
+    async removeChoice({ dispatch, rootGetters }: ModuleContext, choice: InChoice) {
+      await dispatch('courses/refresh', undefined, { root: true })
+      const course = rootGetters['courses/get']
+      const mod = course.$courseMods.find(({ id }) => id === choice.modId)
+      const { kind, $choices = [] } = findCard(course, choice.cardId)?.$question ?? {}
+      const hold =
+        mod && isQuestionKind(kind) && whatHolds(kind, choice.choiceId, $choices, isLocked(course, mod))
+      if (hold) throw new ErrorForUser(holdTexts[hold])
+      return dispatch('courses/questions/deleteChoice', choice, { root: true })
     },
 
     deleteChoice: (context: ModuleContext, choice: InChoice) =>
