@@ -1,5 +1,6 @@
 import { idOf } from '../sample/resources/people'
-import { act, expect, open, test } from './test'
+import { joinTeam } from '../sample/resources/groups'
+import { act, dialog, dialogs, expect, open, test } from './test'
 
 test('somebody with hundreds of courses finds one by its name, though the list failed at first', async ({
   page,
@@ -58,6 +59,22 @@ test('an editor who moderates comes back to those courses, too', async ({ page, 
   await act(page, /^Ver participantes.*Avaliação formativa/).click()
   await act(page, 'Fechar').click()
   await expect(page.getByRole('tab', { name: 'Moderador', selected: true })).toBeVisible()
+})
+
+test('an editor who invites herself as a moderator has a tab for that once her editor is closed', async ({
+  page,
+  sample,
+}) => {
+  const [{ id }] = sample.world.groups.where('name', 'Coordenação')
+  joinTeam(sample.world, id, idOf(sample.world, 'editora'))
+  await open(page, 'editora', '/#/courses')
+  await act(page, 'Editar Gêneros textuais').click()
+  await act(page, /^Convidar .*moderadores/).click()
+  await dialog(page).getByRole('checkbox', { name: 'Coordenação' }).click()
+  await act(dialog(page), 'Salvar').click()
+  await expect(dialogs(page)).toHaveCount(1)
+  await act(page, 'Fechar').click()
+  await expect(page.getByRole('tab', { name: 'Moderador' })).toBeVisible()
 })
 
 test('whoever makes courses sees them all, and reads why one of them does not open', async ({

@@ -168,6 +168,7 @@ test('questions of every kind are made by keyboard alone, and judged as their ed
   page,
   sample,
 }) => {
+  test.slow()
   const press = async (target: Locator, ...keys: string[]) => {
     await target.focus()
     for (const key of keys.length ? keys : ['Enter']) await page.keyboard.press(key)

@@ -1,3 +1,4 @@
+import { inject } from 'vue'
 import type { CourseMode } from '@/domain/courseModes'
 import type { Course } from '@/domain/courses'
 import { isCancelled } from '@/services/failures'
@@ -36,7 +37,12 @@ export interface CoursePage {
   openComments(): void
 }
 
-/** Whoever is refused something may see a course that has changed, or that is closed to them by now. */
-export function followRefusal(page: CoursePage | undefined, failure: unknown) {
-  if (!isCancelled(failure) && !isOutage(Object(failure))) page?.followCourse()
+/** Whoever is refused something may see a course that has changed, or that is closed to them by now: it is read again. */
+export function useRefusals() {
+  const page = inject<CoursePage | undefined>('coursePage', undefined)
+  return {
+    followRefusal(failure: unknown) {
+      if (!isCancelled(failure) && !isOutage(Object(failure))) page?.followCourse()
+    },
+  }
 }

@@ -293,3 +293,25 @@ test('while one course waits to be read again, another one is', async () => {
   await expect(rename(8)).rejects.toBeDefined()
   await vi.waitFor(() => expect(held().$courseMods[0].name).toBe('Outro'), 3000)
 })
+
+test('a grade that is given while the course is being read stays on screen', async () => {
+  await signIn('mentora')
+  const place = { courseId: 9, path: 'course_stages/1072/courses/9', isLearning: false }
+  await dispatch('courses/fetch', place)
+  const answered = () =>
+    held()
+      .$courseMods.flatMap((mod) => mod.$courseCards)
+      .at(-1)!
+  const answer = { courseId: 9, cardId: answered().id, stageId: 1072 }
+  const change = { was: undefined, mine: { text: 'Muito bem', percent: 80 } }
+  let arrive = () => {}
+  const until = new Promise<void>((resolve) => (arrive = resolve))
+  sample.next({ path: /courses\/9$/ }, { until })
+  const { length } = sample.requests
+  const reading = dispatch('courses/fetch', place)
+  await vi.waitFor(() => expect(sample.requests.length).toBeGreaterThan(length))
+  await dispatch('courses/evaluations/evaluate', { answer, change, isModerator: false })
+  arrive()
+  await reading
+  expect(answered().finishedMentor).toBe(true)
+})

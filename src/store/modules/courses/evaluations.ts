@@ -21,6 +21,7 @@ import { decisions, type DecidedCard, type Decisions } from '../../decisions'
 import { ask, send } from '../../send'
 import { isTaken } from '../../sharedRecords'
 import type { ModuleContext } from '../../typing'
+import { reads as courseReads } from './writes'
 
 type Id = number | string
 
@@ -147,6 +148,7 @@ async function giveGrade(
   const graderRole = stored?.graderRole ?? (isModerator ? 'grader' : 'mentor')
   const grade: CourseGrade = isOther ? stored! : { ...stored, ...mine, graderRole }
   reads.change()
+  courseReads.change()
   const place = coursePath({ task: 'grade', ...answer }, answer.stageId)
   commit('courses/setGrade', { path: place, cardId, grade }, { root: true })
   if (about) {
