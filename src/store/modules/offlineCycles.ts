@@ -259,7 +259,7 @@ async function sendEnds(context: Context): Promise<void> {
   if (failed) throw failed
 }
 
-const refused: HttpResult = { ok: false, problem: 'CLIENT_ERROR' }
+const refused: HttpResult = { ok: false, status: 422, problem: 'CLIENT_ERROR' }
 
 /** Two at once would end two stages. */
 const oneByOne = atMost(1)
