@@ -1,4 +1,4 @@
-import { act, areas, expect, open, test } from './test'
+import { act, areas, expect, open, test, userMenu } from './test'
 
 test('whoever loses a role at work is told by the next save, and the frame follows', async ({
   page,
@@ -28,4 +28,20 @@ test('whoever is blocked at work reads why the sign-in page is there', async ({ 
   await expect(page.getByRole('alert')).toHaveText(
     'Sua sessão terminou. Entre novamente. As últimas alterações não foram salvas.',
   )
+})
+
+test('whoever stays after all, for there is no connection, is asked again before an unsaved text goes', async ({
+  page,
+  context,
+}) => {
+  await open(page, 'professor', '/#/user/profile')
+  await page.getByLabel('Nome').fill('Rafael T.')
+  await context.setOffline(true)
+  await userMenu(page).click()
+  await act(page, 'Sair').click()
+  await act(page, 'Descartar').click()
+  await expect(page.getByText('Você está offline: sem conexão, não será possível')).toBeVisible()
+  await act(page, 'Cancelar').click()
+  await page.evaluate(() => (location.hash = '#/processes'))
+  await expect(act(page, 'Descartar')).toBeVisible()
 })

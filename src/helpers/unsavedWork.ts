@@ -29,7 +29,7 @@ export async function mayLeavePage(): Promise<boolean> {
   return true
 }
 
-/** For what leads away without an address, such as a menu that signs the user out: it asks as links do. */
+/** For what leads away without an address, such as a menu that changes the institution: it asks as links do. */
 export async function leavePage(leave: () => unknown) {
   if (!(await mayLeavePage())) return
   // What is left of it was given up.

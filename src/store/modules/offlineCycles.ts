@@ -236,8 +236,10 @@ async function sendEnds(context: Context): Promise<void> {
       const isRefused = left.some((change) => changes[nameOf(change)]?.isRefused)
       if (left.length && !isRefused) continue
       const isOpen = () => sameId(context.rootGetters.getGrowthProcess.id, id)
+      const follow = () => process && context.dispatch('offlineCycles/follow', process, { root: true })
+      let process: GrowthProcess | undefined
       try {
-        const process = await requestProcess(id)
+        process = await requestProcess(id)
         if (!isStill()) return
         if (feedbackOf(process)?.attributes.step === 'rating') {
           if (isRefused) throw refused
@@ -245,13 +247,15 @@ async function sendEnds(context: Context): Promise<void> {
         }
         if (!isStill()) return
         // What still waits stays readable.
-        if (isRefused) void context.dispatch('offlineCycles/follow', process, { root: true })
+        if (isRefused) void follow()
         else edit(context, cycleId, (stored) => withoutProcess(stored, id))
       } catch (failure) {
         if (!isStill()) return
         failed ??= failure
         if (isOutage(Object(failure))) continue
         refuseEnd(context, cycleId, id)
+        // It can have been interrupted meanwhile.
+        void follow()
       }
       if (isOpen()) context.dispatch('refreshGrowthProcess', undefined, { root: true }).catch(() => {})
     }
@@ -259,7 +263,7 @@ async function sendEnds(context: Context): Promise<void> {
   if (failed) throw failed
 }
 
-const refused: HttpResult = { ok: false, problem: 'CLIENT_ERROR' }
+const refused: HttpResult = { ok: false, status: 422, problem: 'CLIENT_ERROR' }
 
 /** Two at once would end two stages. */
 const oneByOne = atMost(1)

@@ -1,7 +1,7 @@
 import { dropSaves, keepSaves, settleSaves } from '@/helpers/autosave'
 import { hostLabel } from '@/helpers/hosts'
 import { sameId } from '@/helpers/ids'
-import { dropWork } from '@/helpers/unsavedWork'
+import { dropWork, mayLeavePage } from '@/helpers/unsavedWork'
 import { whileResting } from '@/platform/appearance'
 import { tokenCookie, userIdCookie } from '@/platform/cookies'
 import { crashReporter } from '@/platform/crashReporter'
@@ -291,19 +291,25 @@ export const session = {
     void dispatch('bindNotificationsDetail')
   },
 
-  /** The user presses "Sair": what couldn't be sent would be lost, or wait until they are back, and they decide. */
+  /** The user presses "Sair": what couldn't be saved or sent would be lost, or wait until they are back, and they decide. */
   async signOut({ state, getters, commit, dispatch }: Context): Promise<void> {
+    if (!(await mayLeavePage())) return
     await whileResting(() => settleSaves())
-    if (state.id === null) return dispatch('logoutUser')
+    const leave = () => {
+      // What is left of it was given up.
+      dropWork()
+      return dispatch('logoutUser')
+    }
+    if (state.id === null) return leave()
     const reasons = [
       hasKeptChanges(state.id) && 'Algumas respostas ainda não foram enviadas e serão perdidas.',
       getters['offlineCycles/signOutHint'],
     ].filter(Boolean)
-    if (!reasons.length) return dispatch('logoutUser')
+    if (!reasons.length) return leave()
     commit('openNewDialogInfo', {
       title: 'Atenção',
       content: `${reasons.join(' ')} Deseja mesmo sair?`,
-      action1: { text: 'Sair', callback: () => void dispatch('logoutUser') },
+      action1: { text: 'Sair', callback: () => void leave() },
     })
   },
 
