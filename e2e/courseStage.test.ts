@@ -55,6 +55,22 @@ test('a participant takes one course at the desk and the other on the phone, and
   await expect(page.getByText('42.9%')).toBeVisible()
 })
 
+test('once a process has stopped, its participant reads what he has done, and is asked for nothing more', async ({
+  page,
+  sample: { world },
+}) => {
+  for (const card of [...world.courseCards.all])
+    world.courseCards.update(card, { hasComments: { mandatory: true } })
+  world.growthProcesses.update(world.growthProcesses.get(71), { status: 'expired' })
+  await open(page, 'professor', '/#/courses/9?cycleId=71')
+  await expect(page.getByText('Este processo expirou.')).toBeVisible()
+  await expect(page.getByText('é obrigatório')).toHaveCount(0)
+  await act(page, 'Próximo').click()
+  await expect(page.getByRole('button', { name: /^O que abre.*Concluída/ })).toBeVisible()
+  await act(page, 'Próximo').click()
+  await expect(page.getByRole('progressbar', { name: /de aproveitamento do módulo/ })).toBeVisible()
+})
+
 test('the mentor of a cycle looks through its courses, and comes back to them', async ({ page, sample }) => {
   const [{ cycleId }] = sample.world.cycleCourses.all
   sample.next({ path: /cycle_courses$/ }, { status: 500 })

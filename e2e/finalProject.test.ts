@@ -162,3 +162,14 @@ test('what was written on the phone stays when its author goes on at the desk', 
   await expect(desk.getByText('Avaliação editada com sucesso.')).toBeVisible()
   expect(world.projectRates.where('stageId', stageOf(10))).toMatchObject([{ text: 'Muito bom.', value: 50 }])
 })
+
+test('what a manager was writing of a project stays in sight when its process is interrupted', async ({
+  page,
+  sample: { world },
+}) => {
+  await open(page, 'gestora', '/#/cycle/10/finalProjects')
+  await page.getByRole('textbox', { name: 'Avaliação' }).fill('Um livro bem cuidado.')
+  world.growthProcesses.update(world.growthProcesses.get(10), { status: 'interrupted' })
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await expect(page.getByText('Não enviado: Um livro bem cuidado.')).toBeVisible()
+})

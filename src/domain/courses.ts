@@ -436,11 +436,14 @@ export function wayThrough(course: Course): Place[] {
   return way
 }
 
-/** The way of those who only look: all is open, and no module has an end. */
-export const freeWay = (course: Course): Place[] =>
-  openMods(course).flatMap((mod) =>
-    mod.$courseCards.map((card) => ({ mod, card, atEnd: false, open: true, past: true })),
-  )
+/** The way of those who only look: all is open. A module ends only with the result of whoever has finished it. */
+export const freeWay = (course: Course, hasResults = false): Place[] =>
+  openMods(course).flatMap((mod) => {
+    const places = mod.$courseCards.map((card) => ({ mod, card, atEnd: false, open: true, past: true }))
+    const last = publishedCards(mod).at(-1)
+    const hasEnd = hasResults && last && isModFinished(mod)
+    return hasEnd ? [...places, { mod, card: last, atEnd: true, open: true, past: true }] : places
+  })
 
 export const findPlace = (way: readonly Place[], cardId: number, atEnd = false) =>
   way.find((place) => place.card.id === cardId && place.atEnd === atEnd)

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { CycleRole } from './cycles'
 import { byDate, cyclePath, cycleStateText, hideWidget, offeredWidgets } from './dashboard'
 
 test.each([
@@ -22,9 +23,10 @@ test('cycles come by their date, and tell how far one is', () => {
     scheduledTo: string | null,
     status: 'locked' | 'initiated' | 'expired',
     percentualProgress?: number,
+    userRole: CycleRole = 'mentored',
   ) => ({
     attributes: { scheduledTo, status },
-    meta: { percentualProgress },
+    meta: { percentualProgress, userRole },
   })
   const cycles = [
     cycle(null, 'initiated', 66.666),
@@ -32,10 +34,12 @@ test('cycles come by their date, and tell how far one is', () => {
     cycle(new Date().toISOString(), 'locked', 0),
     cycle('2019-03-05T12:00:00.000-03:00', 'initiated', 100),
     cycle('2019-03-06T12:00:00.000-03:00', 'expired', 40),
+    cycle('2019-03-07T12:00:00.000-03:00', 'expired', 30, 'mentor'),
   ]
   expect(cycles.sort(byDate).map(cycleStateText)).toEqual([
     '100.0% finalizado',
     'Ciclo expirado',
+    '30.0% finalizado',
     'Iniciará dia Hoje',
     '66.7% finalizado',
     '0.0% finalizado',

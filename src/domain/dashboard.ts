@@ -25,7 +25,7 @@ export const hideWidget = (hidden: readonly string[], changed: WidgetKey, isHidd
 
 interface Followed {
   attributes: Pick<CycleAttributes, 'status' | 'scheduledTo'>
-  meta?: Pick<CycleMeta, 'percentualProgress'>
+  meta?: Pick<CycleMeta, 'percentualProgress' | 'userRole'>
 }
 
 const startOf = ({ attributes: { scheduledTo } }: Followed) =>
@@ -37,7 +37,8 @@ export const byDate = (one: Followed, other: Followed) => startOf(one) - startOf
 /** "Iniciará dia 05 de março", "Ciclo interrompido", or "40.0% finalizado" */
 export function cycleStateText({ attributes: { status, scheduledTo }, meta }: Followed): string {
   if (status === 'locked' && scheduledTo) return `Iniciará dia ${humanDate(scheduledTo)}`
-  if (stopText(status)) return cycleEndText(status, null)
+  // Whoever mentors or manages it goes on, though their own process there has stopped.
+  if (meta?.userRole === 'mentored' && stopText(status)) return cycleEndText(status, null)
   return `${(meta?.percentualProgress ?? 0).toFixed(1)}% finalizado`
 }
 

@@ -91,7 +91,7 @@ export default defineComponent({
       return this.isOwn ? this.course.percentFinished : undefined
     },
     way(): Place[] {
-      return this.isLearning ? wayThrough(this.course) : freeWay(this.course)
+      return this.isLearning ? wayThrough(this.course) : freeWay(this.course, this.isOwn)
     },
     place(): Place | undefined {
       return this.position && findPlace(this.way, this.position.cardId, this.position.atEnd)

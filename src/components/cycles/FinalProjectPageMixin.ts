@@ -15,7 +15,7 @@ export default defineComponent({
     }),
     /** Everybody else reads it in the end. */
     isEvaluationShown(): boolean {
-      return this.step === 'finished' || (this.isManager && (!this.stopNotice || Boolean(this.rate)))
+      return this.isManager || this.step === 'finished'
     },
     /** Managers finish what they have graded, participants what they have handed in. */
     finish(): FinishOffer | undefined {
