@@ -223,3 +223,16 @@ test('whoever was too late for a teacher reads so, and the teacher is gone from 
   await expect(page.getByText('Erro ao associar mentor ao processo de formação.')).toBeVisible()
   await expect(page.getByRole('button', { name: `Associar-se ${name}` })).toHaveCount(0)
 })
+
+test('an editor who also mentors finds all tabs, whichever was open at a reload', async ({
+  page,
+  sample,
+}) => {
+  const [{ id }] = sample.world.users.where('email', 'mentora@escola.example')
+  sample.world.roles.add({ userId: id, institutionId: 1, name: 'editor', active: true })
+  await open(page, 'mentora', '/#/processes/scales')
+  await page.getByRole('tab', { name: 'Mentor', exact: true }).click()
+  await expect(page.getByRole('button', { name: /Alfabetização em rede/ }).first()).toBeVisible()
+  await page.getByRole('tab', { name: 'Escala de Desenvolvimento' }).click()
+  await expect(page).toHaveURL(/scales$/)
+})

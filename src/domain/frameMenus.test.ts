@@ -29,15 +29,15 @@ test('an area is marked on all its pages', () => {
 })
 
 test.each([
-  [all, { isViewer: true }, 'Formações Cursos Portfólio Canais Perfil'],
-  // A manager is none of the three.
-  [all, {}, 'Formações Cursos Portfólio Canais Perfil'],
-  [all, { isAdmin: true }, 'Cursos Portfólio Canais Perfil'],
-  [all, { isEditor: true }, 'Cursos Portfólio Canais Perfil'],
-  [null, { isViewer: true }, 'Portfólio Perfil'],
+  [all, ['viewer'], 'Formações Cursos Portfólio Canais Perfil'],
+  [all, ['admin', 'gestor'], 'Formações Cursos Portfólio Canais Perfil'],
+  [all, [], 'Formações Cursos Portfólio Canais Perfil'],
+  [all, ['admin'], 'Cursos Portfólio Canais Perfil'],
+  [all, ['editor', 'admin'], 'Cursos Portfólio Canais Perfil'],
+  [null, ['viewer'], 'Portfólio Perfil'],
 ])('with %j, a phone has the tabs for %j: %s', (settings, roles, texts) => {
   expect(
-    getTabs(settings, { isAdmin: false, isEditor: false, isViewer: false, ...roles })
+    getTabs(settings, roles)
       .map(({ text }) => text)
       .join(' '),
   ).toBe(texts)

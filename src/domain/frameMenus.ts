@@ -32,14 +32,12 @@ export function getSidebarItems(
 /** "/settings/groups" belongs to the area that leads to "/settings/users". */
 export const isWithin = ({ route }: MenuItem, path: string) => path.startsWith(`/${route.split('/')[1]}`)
 
-type Roles = Record<'isAdmin' | 'isEditor' | 'isViewer', boolean>
-
-/** On phones, cycles are for those who have a part in them. Who makes them does so at the desk. */
-export const takesPartInCycles = ({ isAdmin, isEditor, isViewer }: Roles) =>
-  isViewer || !(isAdmin || isEditor)
+/** Who only makes cycles has no part in them, and makes them at the desk. */
+export const takesPartInCycles = (roles: readonly string[]) =>
+  !roles.length || roles.some((role) => role !== 'admin' && role !== 'editor')
 
 /** The tabs of the phone frame. */
-export function getTabs(settings: Features, roles: Roles): MenuItem[] {
+export function getTabs(settings: Features, roles: readonly string[]): MenuItem[] {
   return listed([
     [
       settings?.cycle && takesPartInCycles(roles),

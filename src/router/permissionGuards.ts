@@ -13,8 +13,8 @@ type Role = 'super_admin' | 'admin' | 'editor' | 'viewer' | 'gestor' | 'professo
 
 /**
  * Each role stays (`true`), is refused (`false`) or goes to a path. `default` speaks for the roles that aren't listed
- * and for users without one; where it is missing, they are refused. Whoever has several stays if one of them may, and goes
- * where the first leads that isn't refused.
+ * and for users without one; where it is missing, they are refused. Whoever has several is sent somewhere only if none of them
+ * stays by its name, and refused only if all are.
  */
 type RoleTable = Partial<Record<Role | 'default', boolean | string>>
 
@@ -53,11 +53,12 @@ export function guardByAbility(action: string, subject: string): Guard {
 export function guardByRole(table: RoleTable, checkFeatures = false): Guard {
   return () => {
     const { getRoles } = rootStore.getters
-    const roles = (getRoles.length ? getRoles : ['default']) as Role[]
-    const decisions = roles.map((role) => table[role] ?? table.default ?? false)
-    if (decisions.includes(true)) return undefined
-    const decision = decisions.find((each) => typeof each === 'string')
-    if (decision === undefined) return { refusedTo: '/' }
+    const roles = getRoles as Role[]
+    const listed = roles.map((role) => table[role])
+    const isOther = !roles.length || listed.includes(undefined)
+    const decision = listed.includes(true) || listed.find(Boolean) || (isOther && table.default)
+    if (decision === true) return undefined
+    if (!decision) return { refusedTo: '/' }
     return checkFeatures ? resolveFeatureRoute(decision) : decision
   }
 }

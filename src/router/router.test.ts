@@ -72,6 +72,8 @@ describe('visitors', () => {
 describe('home', () => {
   test.each([
     ['admin', everything, '/courses', '/mobile/courses'],
+    ['viewer admin', everything, '/courses', '/mobile/courses'],
+    ['viewer editor', ['cycle'], '/processes/all', '/mobile/cycles'],
     ['editor', ['cycle'], '/processes/all', '/mobile/cycles'],
     ['editor', ['channel'], '/channels', '/mobile/channels'],
     ['viewer', everything, '/processes/mentored', '/mobile/cycles'],
@@ -118,6 +120,7 @@ describe('on the desktop', () => {
     ['editor viewer', '/processes/mentored', '/processes/mentored', false],
     ['admin super_admin', '/nest', '/nest/statistics', false],
     ['admin editor', '/processes/mentored', '/courses', true],
+    ['viewer super_admin', '/dashboard', '/nest/statistics', false],
   ])('%s who opens %s stands on %s', async (role, path, end, isTold) => {
     signIn(role)
     expect(await open(path)).toBe(end)
