@@ -1,4 +1,5 @@
 import type { CourseRole } from '../../src/domain/courses'
+import { stopText } from '../../src/domain/processes'
 import type { Resource, Row, World } from '../kit'
 import type { Context } from '../resource'
 import { isGradable, viewOf, type Learner } from './courseLearning'
@@ -74,10 +75,10 @@ function mentoredStages(context: Context, course: Row) {
   const processes = world.growthProcesses
     .where('mentorId', user?.id ?? 0)
     .filter(({ cycleId }) => !cycle || cycleId === cycle.id)
-  return stagesWith(context, course, processes).map((stage) => ({
-    id: world.growthProcesses.get(stage.processId).userId,
-    stage,
-  }))
+  return stagesWith(context, course, processes).map((stage) => {
+    const { userId, status } = world.growthProcesses.get(stage.processId)
+    return { id: userId, stage, isStopped: Boolean(stopText(status)) }
+  })
 }
 
 export const mentoredIn = (context: Context, course: Row) =>
@@ -96,7 +97,7 @@ export function sidesOf(
     roleIn(world, course, { id: userId }) === 'participant' &&
     isFree(context, course, userId, isNew)
   const isMentor = mentoredStages(context, course).some(
-    ({ id, stage }) => id === userId && (isNew || stage.step !== 'finished'),
+    ({ id, stage, isStopped }) => id === userId && !isStopped && (isNew || stage.step !== 'finished'),
   )
   return [...(isModerator ? (['grader'] as const) : []), ...(isMentor ? (['mentor'] as const) : [])]
 }
@@ -105,7 +106,10 @@ export function sidesOf(
 export function gradedBy(context: Context, course: Readonly<Course>): Set<number> | undefined {
   const { world, user, cycle, learner } = context
   if (learner) return undefined
-  if (cycle) return roleOf(world, cycle, user, 'mentor') ? mentoredIn(context, course) : undefined
+  if (cycle) {
+    if (!roleOf(world, cycle, user, 'mentor')) return undefined
+    return new Set(mentoredStages(context, course).flatMap(({ id, isStopped }) => (isStopped ? [] : id)))
+  }
   if (!moderates(world, course, user?.id)) return undefined
   return new Set([...participantsOf(world, course)].filter((id) => isFree(context, course, id)))
 }
