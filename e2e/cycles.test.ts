@@ -117,6 +117,8 @@ test('a cycle that was started runs, and its stages are locked', async ({ page, 
     await act(page, 'Sim, finalizar').press('Enter')
     await expect(page.getByText(text)).toBeVisible()
   }
+  // The question has gone: only the wizard and what it tells are there.
+  await expect(page.getByRole('dialog')).toHaveCount(2)
   await page.keyboard.press('Escape')
   await expect(act(page, 'Interromper processo de formação')).toBeFocused()
 
