@@ -130,6 +130,12 @@ export default defineComponent({
       const isShown = this.place?.card.published && !this.place.atEnd && this.comment === 'given'
       return isShown ? this.place!.card : undefined
     },
+    /** What `CommentDemand` takes, as long as one is missing. */
+    commentDemand() {
+      const { comment } = this
+      if (comment === 'given') return undefined
+      return { state: comment, onComment: this.goBackAndComment, onAsk: this.checkComment }
+    },
     demandedId(): number | undefined {
       return this.cardToComment?.id
     },
