@@ -8,6 +8,7 @@ import { apiClient } from '@/services/clients'
 import type { ApiDocument, ApiResource, HttpResult } from '@/services/http'
 import { readAnswer, requestAnswers } from './modules/rubrics/answers'
 import { ask } from './send'
+import { isTaken } from './sharedRecords'
 import type { ModuleContext } from './typing'
 
 export interface Sending {
@@ -41,10 +42,8 @@ function saveRate({ dispatch }: Context, { stage, rateId, value }: ChangeOf<'rat
 }
 
 /** The comment that is there already, where another one was refused for it. */
-function takenId({ data }: HttpResult): string | undefined {
-  const isTaken = data?.errors?.some(({ code }) => code === 'taken')
-  return isTaken ? String(data?.meta?.comment_id) : undefined
-}
+const takenId = (failure: HttpResult) =>
+  isTaken(failure) ? String(failure.data?.meta?.comment_id) : undefined
 
 /** Another device was faster. */
 function ifGone(failure: HttpResult) {

@@ -66,6 +66,17 @@ export async function createOnce<Item extends { id?: unknown }, Result>(
   }
 }
 
+/** What is still to be read again. */
+const unsure = new Set<string>()
+
+/** The server may have carried out a write that found no answer: what has come of it is read as soon as there is a line. */
+export async function readOnceOnline(place: string, read: () => Promise<unknown>) {
+  if (unsure.has(place)) return
+  unsure.add(place)
+  await persist(new AbortController().signal, async () => void (await read())).catch(() => {})
+  unsure.delete(place)
+}
+
 interface SharedRecord {
   /** Names it: "rubrics/7". */
   place: string
@@ -77,29 +88,18 @@ interface SharedRecord {
   lock(): string | false
 }
 
-/** Those that are being read again. */
-const unsure = new Set<string>()
-
-/** The server may have carried out a write that found no answer: what has come of it is shown as soon as there is a line. */
-async function readAgain({ place, isOpen, follow }: SharedRecord) {
-  if (unsure.has(place)) return
-  unsure.add(place)
-  const read = async () => void (isOpen() && (await follow()))
-  await persist(new AbortController().signal, read).catch(() => {})
-  unsure.delete(place)
-}
-
 /**
  * Whatever an editor writes of a record. Refused, the record is read again, and the failure says why. Without an answer it is
  * read again in the background.
  */
 export async function editShared<T>(request: Promise<T>, record: SharedRecord): Promise<T> {
-  const { isOpen, follow, lock } = record
+  const { place, isOpen, follow, lock } = record
   try {
     return await request
   } catch (failure) {
     const { status } = Object(failure) as HttpResult
-    if (!isCancelled(failure) && isOutage(Object(failure) as HttpResult)) void readAgain(record)
+    if (!isCancelled(failure) && isOutage(Object(failure) as HttpResult))
+      void readOnceOnline(place, async () => isOpen() && (await follow()))
     if ((status !== 404 && status !== 422) || !isOpen()) throw failure
     const isThere = await follow().catch(() => true)
     if (!isThere) throw { ok: false, status, problem: 'CANCEL_ERROR' } satisfies HttpResult

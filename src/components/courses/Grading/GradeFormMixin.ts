@@ -46,8 +46,6 @@ export default defineComponent({
     was: undefined as CourseGrade | undefined,
     /** It has come while the draft was written. */
     wasNew: false,
-    /** What was sent without an answer. */
-    tried: [] as GradeValue[],
   }),
   computed: {
     known(): Grade {
@@ -58,7 +56,7 @@ export default defineComponent({
     },
     given(): GradeChange {
       const { text, percent = 0 } = this.form
-      return { was: valueOf(this.was), mine: { text, percent }, tried: this.tried }
+      return { was: valueOf(this.was), mine: { text, percent }, tried: this.unanswered as GradeValue[] }
     },
     isNew(): boolean {
       return this.draft !== undefined && isOvertaken(this.given, this.grade)
@@ -88,7 +86,7 @@ export default defineComponent({
       if (!this.draft) Object.assign(this, { was: this.grade, wasNew: false })
       const draft = { ...this.form, ...part }
       // What was sent without an answer may have to be taken back.
-      this.draft = isSame(draft, this.known) && !this.tried.length ? undefined : draft
+      this.draft = isSame(draft, this.known) && !this.unanswered.length ? undefined : draft
     },
     async saveDraft() {
       const { about, answer, form, given, isModerator, refusal } = this
@@ -97,10 +95,8 @@ export default defineComponent({
       if (form.percent === undefined) throw new ErrorForUser('Escolha o valor da avaliação.')
       try {
         await this.evaluate({ answer, change: given, isModerator, about })
-        this.tried = []
       } catch (failure) {
-        if (isOutage(Object(failure))) this.tried.push(given.mine)
-        else await this.followRefused()
+        if (!isOutage(Object(failure))) await this.followRefused()
         throw failure
       }
     },

@@ -1,9 +1,8 @@
 import type { Course } from '@/domain/courses'
 import { latest } from '@/helpers/latest'
-import { persist } from '@/platform/connection'
 import { isOutage, type HttpResult } from '@/services/http'
 import { savingFlag } from '../../savingFlag'
-import { createOnce, isDeleted } from '../../sharedRecords'
+import { createOnce, isDeleted, readOnceOnline } from '../../sharedRecords'
 import type { ModuleContext } from '../../typing'
 
 /** Reads of the open course. What is written meanwhile, they don't know of. */
@@ -28,20 +27,13 @@ export async function whileSending<Result>(
 /** Its types would go round in a circle: what actions resolve with comes from here. */
 type Context = Pick<ModuleContext, 'commit' | 'rootGetters'> & { dispatch: unknown }
 
-/** Courses that are still to be read again. */
-const unsure = new Set<number>()
-
 /** What is shown may be wrong: a write without an answer can have served, and somebody else can have deleted things. */
-async function readAgain({ dispatch, rootGetters }: Context, courseId: number) {
+function readAgain({ dispatch, rootGetters }: Context, courseId: number) {
   reads.change()
-  if (unsure.has(courseId)) return
-  unsure.add(courseId)
-  const refresh = async () => {
+  return readOnceOnline(`courses/${courseId}`, async () => {
     if (rootGetters['courses/get'].id === courseId)
       await (dispatch as ModuleContext['dispatch'])('courses/refresh', undefined, { root: true })
-  }
-  await persist(new AbortController().signal, refresh).catch(() => {})
-  unsure.delete(courseId)
+  })
 }
 
 /** Whatever an editor writes of courses shows in one flag. What comes of it is shown while that course is open. */

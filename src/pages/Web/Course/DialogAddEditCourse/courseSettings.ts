@@ -1,5 +1,5 @@
 import { readDescription, settledNames, type CourseAttributes, type SettledCourse } from '@/domain/courses'
-import { eachField, eachItem, settle, type Late, type Rule } from '@/domain/late'
+import { eachField, eachItem, keepMine, settle, type Late } from '@/domain/late'
 import { escapeHtml } from '@/helpers/html'
 import { readAuthors, writeAuthors } from './authors'
 
@@ -56,17 +56,11 @@ export function attributesOf({ cover, ...settings }: Partial<CourseSettings>): P
 
 const nameOf = ({ name, thumbUrl }: Instructor) => name || String(thumbUrl)
 
-const joinInstructors: Rule<Instructor[]> = (change, theirs) => {
-  const { value, unsent = [] } = eachItem(nameOf)(change, theirs)
-  return { value: value.map((one) => unsent.find((own) => own && nameOf(own) === nameOf(one)) ?? one) }
-}
-
 /** What was changed here, laid over what others have settled meanwhile. */
 export function joinSettings(change: Late<CourseSettings>, theirs: CourseSettings): CourseSettings {
-  const { value, unsent } = settle(
+  return settle(
     change,
     theirs,
-    eachField<CourseSettings>({ instructors: joinInstructors }),
-  )
-  return { ...value, ...unsent }
+    eachField<CourseSettings>({ instructors: eachItem(nameOf, keepMine) }, keepMine),
+  ).value
 }
