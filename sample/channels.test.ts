@@ -194,3 +194,22 @@ test('the news of all channels that somebody follows come in one list', async ()
   channels.update(channels.where('slug', 'leitura-e-escrita')[0], { accessType: 'invitees' })
   expect(await news()).toEqual([])
 })
+
+test('the films of somebody who is deleted leave the channels of that institution, with what was said there', async () => {
+  const { channelComments, channels, channelVideos, videos } = sample.world
+  const userId = idOf('patricia.lacerda')
+  const [kept, ...others] = videos.where('userId', userId)
+  videos.update(kept, { institutionId: 6 })
+  const placesOf = (some: typeof others) => some.flatMap(({ id }) => channelVideos.where('videoId', id))
+  const [place] = placesOf(others)
+  channelComments.add({ placeId: place.id, authorId: idOf('professor'), text: 'Oi', createdAt: new Date() })
+  const { slug } = channels.get(place.channelId)
+  const admin = await enter('admin')
+  expect((await admin('DELETE', `users/destroy?users=${userId}`)).status).toBe(204)
+  expect([placesOf([kept]).length, placesOf(others), channelComments.where('placeId', place.id)]).toEqual([
+    1,
+    [],
+    [],
+  ])
+  expect((await admin('GET', `channels/${slug}/timeline`)).status).toBe(200)
+})

@@ -98,3 +98,14 @@ test('whoever joins or leaves a team joins or leaves its cycles, and nobody else
   expect(own()).toMatchObject([{ status: 'interrupted' }])
   expect(await leave()).toBe(204)
 })
+
+test.each([
+  ['initiated', 422],
+  ['expired', 204],
+] as const)('whose process is %s can be deleted while the cycle runs: %i', async (status, answer) => {
+  const { growthProcesses } = sample.world
+  const userId = idOf('telma.abrantes')
+  for (const process of growthProcesses.where('userId', userId)) growthProcesses.update(process, { status })
+  const { call } = await signIn(sample, 'admin')
+  expect((await call('DELETE', `${HORIZONTE}/users/destroy?users=${userId}`)).status).toBe(answer)
+})

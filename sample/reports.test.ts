@@ -305,18 +305,43 @@ test('reports tell of all that there was, though people, teams and groups were d
   expect(data).toHaveLength(1)
 })
 
-test('whom a deleted mentor was accompanying, another one can take', async () => {
-  const { cycles, growthProcesses, users } = sample.world
-  const [{ id }] = users.where('email', 'mentora@escola.example')
-  const [cycle] = cycles.where('name', 'Observação em rede')
-  const mine = growthProcesses.where('mentorId', id).filter(({ cycleId }) => cycleId === cycle.id)
-  const [open, over] = ['initiated', 'finished'].map((state) => mine.find(({ status }) => status === state)!)
-  await (await signIn(sample, 'admin')).call('DELETE', `${own}users/destroy?users=${id}`)
-  const { call } = await signIn(sample, 'camila.rezende')
-  const take = async (process: { id: number }) =>
-    (await call('PUT', `${own}cycles/${cycle.id}/processes/${process.id}/relationships/mentor`)).status
-  expect([await take(open), await take(over)]).toEqual([200, 403])
-})
+test.each([
+  ['is deleted', (id: number) => ['DELETE', `users/destroy?users=${id}`]],
+  ['is blocked', (id: number) => ['PUT', `users/${id}`, { data: { attributes: { blocked: true } } }]],
+  [
+    'leaves the team',
+    (id: number, team: number) => [
+      'DELETE',
+      `groups/${team}/relationships/users?data[]=${encodeURIComponent(JSON.stringify({ id }))}`,
+    ],
+  ],
+  [
+    'is replaced with the whole team',
+    (_: number, team: number, cycle: number) => [
+      'PUT',
+      `cycles/${cycle}/mentor/relationships/groups`,
+      { data: [], excluded_ids: String(team) },
+    ],
+  ],
+] as [string, (...ids: number[]) => [method: string, path: string, body?: object]][])(
+  'whom a mentor was accompanying who %s, another one can take',
+  async (_, leave) => {
+    const { cycles, groups, growthProcesses, users } = sample.world
+    const [{ id }] = users.where('email', 'mentora@escola.example')
+    const [cycle] = cycles.where('name', 'Observação em rede')
+    const [team] = groups.where('name', 'Mentoria')
+    const mine = growthProcesses.where('mentorId', id).filter(({ cycleId }) => cycleId === cycle.id)
+    const [open, over] = ['initiated', 'finished'].map((state) =>
+      mine.find(({ status }) => status === state)!,
+    )
+    const [method, path, body] = leave(id, team.id, cycle.id)
+    expect((await (await signIn(sample, 'admin')).send(method, own + path, body)).status).toBeLessThan(300)
+    const { call } = await signIn(sample, 'camila.rezende')
+    const take = async (process: { id: number }) =>
+      (await call('PUT', `${own}cycles/${cycle.id}/processes/${process.id}/relationships/mentor`)).status
+    expect([await take(open), await take(over)]).toEqual([200, 403])
+  },
+)
 
 test('thousands of processes are counted in less than a second', async () => {
   const { world } = sample

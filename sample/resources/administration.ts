@@ -1,6 +1,7 @@
 import { administrators, Refusal, textOf, type Row, type World } from '../kit'
 import { isPending } from '../standing'
 import { addAccount } from './accounts'
+import { removePlace } from './channels'
 import { copyInvitation, offerRole, sendInvitation } from './invitations'
 import type { RoleName, User } from './people'
 import { readEmail } from './signIn'
@@ -30,6 +31,7 @@ administrators.put('users/:user', ({ world, institution, user: caller, params, a
   for (const role of rolesHere(world, institution, user)) {
     world.roles.update(role, { active: attributes.blocked !== true })
   }
+  if (attributes.blocked === true) freeMentored(world, institution, user)
 })
 
 administrators.delete('users/destroy', ({ world, institution, user: caller, query, find }) => {
@@ -39,9 +41,8 @@ administrators.delete('users/destroy', ({ world, institution, user: caller, quer
   const isBusy = ({ id }: Row) =>
     world.growthProcesses.where('userId', id).some(({ cycleId, status }) => {
       const { institutionId, initiated } = world.cycles.get(cycleId)
-      return (
-        institutionId === institution.id && initiated && status !== 'finished' && status !== 'interrupted'
-      )
+      const isOver = ['finished', 'interrupted', 'expired'].includes(status)
+      return institutionId === institution.id && initiated && !isOver
     })
   const busy = people.filter(isBusy)
   if (busy.length) {
@@ -50,15 +51,24 @@ administrators.delete('users/destroy', ({ world, institution, user: caller, quer
   for (const user of people) remove(world, institution, user)
 })
 
-/** Whoever belongs to other institutions works on there. What they were mentoring here, others can take. */
+/** What somebody was mentoring here, others can take. */
+function freeMentored(world: World, institution: Row, user: Row) {
+  for (const process of world.growthProcesses.where('mentorId', user.id)) {
+    const isHere = world.cycles.get(process.cycleId).institutionId === institution.id
+    if (isHere && process.status !== 'finished') world.growthProcesses.update(process, { mentorId: null })
+  }
+}
+
+/** Whoever belongs to other institutions works on there. Their films leave the channels here; what stands in courses stays. */
 function remove(world: World, institution: Row, user: Readonly<User>) {
   for (const role of rolesHere(world, institution, user)) world.roles.remove(role)
   for (const member of world.teamMembers.where('userId', user.id)) {
     if (world.groups.get(member.groupId).institutionId === institution.id) world.teamMembers.remove(member)
   }
-  for (const process of world.growthProcesses.where('mentorId', user.id)) {
-    const isHere = world.cycles.get(process.cycleId).institutionId === institution.id
-    if (isHere && process.status !== 'finished') world.growthProcesses.update(process, { mentorId: null })
+  freeMentored(world, institution, user)
+  for (const { id, institutionId } of world.videos.where('userId', user.id)) {
+    if (institutionId !== institution.id) continue
+    for (const place of world.channelVideos.where('videoId', id)) removePlace(world, place)
   }
   if (!world.roles.where('userId', user.id).length) world.users.remove(user)
 }

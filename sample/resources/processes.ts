@@ -324,6 +324,13 @@ export function advance(world: World, process: Readonly<GrowthProcess>, time = n
 export function enrol(call: MemberCall, cycle: Readonly<Cycle>, some?: ReadonlySet<number>) {
   const { world } = call
   const isMeant = (userId: number) => !some || some.has(userId)
+  // Whom somebody mentored who no longer does, others can take.
+  for (const process of world.growthProcesses.where('cycleId', cycle.id)) {
+    const { mentorId, status } = process
+    if (mentorId === null || status === 'finished' || !isMeant(mentorId)) continue
+    if (!roleOf(world, cycle, { id: mentorId }, 'mentor'))
+      world.growthProcesses.update(process, { mentorId: null })
+  }
   const teams = cycle.initiated ? groupsIn(world, { cycleId: cycle.id }, 'mentored') : []
   const people = new Set(
     teams
