@@ -232,6 +232,12 @@ describe('a refusal', () => {
     expect([getters.getAlerts, places]).toEqual([[], []])
   })
 
+  test('is understood though the cookie of the session has lapsed', async () => {
+    await signIn('professor')
+    tokenCookie.remove()
+    await expect(dispatch('fetchUser')).resolves.toMatchObject({ ok: true })
+  })
+
   test('after a loss of rights is followed by the page, also in a start without the server', async () => {
     await signIn('admin')
     places.length = 0

@@ -178,8 +178,9 @@ export const session = {
   },
 
   /** The same answer without a session, for another token, too: it is kept for starts without a connection. */
-  fetchUser(_: Context, token?: string): Promise<HttpResult> {
-    return fetchSession(token)
+  fetchUser({ getters }: Context, token?: string): Promise<HttpResult> {
+    // The cookie may have lapsed.
+    return fetchSession(token ?? getters.getToken)
   },
 
   /** After a refusal: whoever has lost a role or a right at work is told, and doesn't stay on a page that is closed now. */
