@@ -17,6 +17,7 @@ import groups from './groups'
 import groupSelection from './groupSelection'
 import growthProcess from './growthProcess'
 import iframely from './iframely'
+import institutionDetails from './institutionDetails'
 import levelingForms from './levelingForms'
 import levelingFormRules from './levelingForms/rules'
 import medium from './medium'
@@ -61,6 +62,7 @@ export const areaModules = {
   groupSelection,
   growthProcess,
   iframely,
+  institutionDetails,
   leveling: questionnaire('levelings'),
   levelingForms,
   levelingFormRules,

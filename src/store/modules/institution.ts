@@ -1,8 +1,6 @@
 import { settleSaves } from '@/helpers/autosave'
-import { hostLabel, replaceHostLabel } from '@/helpers/hosts'
 import { sameId } from '@/helpers/ids'
 import { latest } from '@/helpers/latest'
-import { toCamelCase } from '@/helpers/stringHelpers'
 import { whileResting } from '@/platform/appearance'
 import { institutionCookie, userIdCookie } from '@/platform/cookies'
 import { settings } from '@/platform/settings'
@@ -76,10 +74,14 @@ const none = (): Institution => ({
   state: null,
 })
 
-function institutionOf({ data }: { data: object }, id: number | string): Partial<Institution> {
+export function institutionOf({ data }: { data: object }, id: number | string): Partial<Institution> {
   const record = normalizeDocument(data).institutions?.[id] as InstitutionEntry | undefined
   return { id: Number(id), ...record?.attributes }
 }
+
+/** The one of them that a label of an address names. */
+export const findNamed = (list: Record<string, InstitutionEntry>, label: string) =>
+  Object.values(list).find(({ attributes }) => attributes.subdomainAlias === label)
 
 /** Where the user worked last: on this page, which stays there when it is loaded anew, or else on any other. */
 export const lastInstitution = {
@@ -99,31 +101,6 @@ export const lastInstitution = {
 
 /** What pages have asked for to put on. */
 const wearing = latest()
-
-const details = latest()
-
-/** Leaves time to read where the page is about to go. */
-const SECONDS_BEFORE_MOVE = 5
-
-interface ImageChange {
-  isIcon: boolean
-  isImage: boolean
-  removing: boolean
-}
-
-function savedText({ isIcon, isImage, removing }: ImageChange): string {
-  if (isIcon) {
-    return removing
-      ? 'Ícone foi removido com sucesso do perfil da conta.'
-      : 'Ícone foi adicionado com sucesso ao perfil da conta.'
-  }
-  if (isImage) {
-    return removing
-      ? 'Logo removida com sucesso do perfil da conta.'
-      : 'Logo adicionada com sucesso ao perfil da conta.'
-  }
-  return 'As informações de sua conta foram salvas com sucesso.'
-}
 
 export default {
   state: (): State => ({ institution: none(), ownInstitutionId: null, institutionList: {} }),
@@ -217,47 +194,6 @@ export default {
       wearing.drop()
       const { ownInstitutionId: own, institution } = state
       if (own !== null && !sameId(own, institution.id)) await dispatch('enterInstitution', own)
-    },
-
-    async requestInstitutionDetails({ dispatch }: Context, id: number | string): Promise<HttpResult> {
-      const [result, isNewest] = await details.read(() => send(apiClient.get('')))
-      if (isNewest) await dispatch('setCurrentInstitution', institutionOf(result, id))
-      return result
-    },
-
-    async saveInstitutionDetails(
-      { dispatch }: Context,
-      {
-        institution,
-        deleteImageAction = { isIcon: false, isImage: false, removing: false },
-      }: { institution: Record<string, unknown> & { id: number | string }; deleteImageAction?: ImageChange },
-    ): Promise<HttpResult> {
-      const result = await send(
-        apiClient.put('', { data: { type: 'institutions', attributes: institution } }),
-      ).finally(details.change)
-      // What wasn't sent may have been saved by a later request that was answered before.
-      const sent = Object.keys(institution).map((name) => toCamelCase(name))
-      const saved = Object.entries(institutionOf(result, institution.id))
-      const news = Object.fromEntries(saved.filter(([name]) => sent.includes(name)))
-      await dispatch('setCurrentInstitution', news)
-      await dispatch('newAlert', { context: 'success', html: savedText(deleteImageAction) })
-      return result
-    },
-
-    /** The app lives under the alias: the page moves to its new address. */
-    async changeSubdomainAlias({ dispatch }: Context, alias: string): Promise<void> {
-      await send(apiClient.put('', { data: { type: 'institution', attributes: { subdomain_alias: alias } } }))
-      await dispatch('setCurrentInstitution', { subdomainAlias: alias })
-      await dispatch('newAlert', {
-        context: 'success',
-        html: `A URL de acesso da conta foi alterada com sucesso. Você será redirecionado em ${SECONDS_BEFORE_MOVE} segundos.`,
-      })
-      const { protocol, host } = location
-      const newHost = hostLabel(host) ? replaceHostLabel(host, alias) : host
-      setTimeout(
-        () => location.assign(`${protocol}//${newHost}/#/institution/configuration`),
-        SECONDS_BEFORE_MOVE * 1000,
-      )
     },
 
     /** Resolves whatever the answer is: 404 says that no institution has the alias. */
