@@ -417,7 +417,6 @@ test('the first cycle of an institution has its stages, and is seen there alone'
     const other = await browser.newContext({ viewport: { width: 1440, height: 900 } })
     const colleague = await other.newPage()
     await openCycles(colleague, login, at(alias, '/#/processes'))
-    if (login === 'rede') await act(colleague, 'Colégio Aurora').click()
     await expect(card(colleague, '').first()).toBeVisible()
     await expect(card(colleague, 'Primeiros passos')).toHaveCount(count)
     await other.close()

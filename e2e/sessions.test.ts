@@ -1,6 +1,7 @@
 import { areas, expect, open, signIn, test, userMenu } from './test'
 
 const ofAurora = ['Formação', 'Relatórios', 'Grupos e Usuários']
+const ofHorizonte = ['Formação', 'Cursos', 'Canais']
 
 test('the way back from another site leads into the session that is open now', async ({
   page,
@@ -60,19 +61,20 @@ test('a sign-in page that was left open leads on once somebody has signed in els
 test('who changes the institution before an answer is there hears of no lost connection', async ({
   page,
   sample,
+  at,
 }) => {
-  await page.goto('/#/processes/scales')
+  await page.goto(at('app', '/#/processes/scales'))
   await signIn(page, 'rede')
   sample.next({ path: /institutions\/2\/scales$/ }, { delay: 3000 })
   await page.getByRole('button', { name: 'Colégio Aurora' }).click()
   await expect.poll(() => sample.requests.some(({ path }) => path === '/institutions/2/scales')).toBe(true)
   await userMenu(page).click()
   await page.getByText('Escola Horizonte').click()
-  await expect(areas(page)).toHaveText(['Formação', 'Cursos', 'Canais'])
+  await expect(areas(page)).toHaveText(ofHorizonte)
   const asked = sample.requests.length
   await areas(page).first().click()
   await page.reload()
-  await expect(areas(page)).toHaveText(['Formação', 'Cursos', 'Canais'])
+  await expect(areas(page)).toHaveText(ofHorizonte)
   await expect(page.getByText(/conexão/)).toHaveCount(0)
   expect(sample.requests.slice(asked).filter(({ path }) => path.startsWith('/institutions/2'))).toEqual([])
 })
@@ -98,7 +100,7 @@ test('links of another institution open at any time, and leave the own one as it
   await page.getByRole('button', { name: 'Recuperar minha senha' }).click()
   await expect.poll(() => sample.mails.length).toBe(1)
 
-  await page.goto('/#/processes/scales')
+  await page.goto('/')
   await page.reload()
   await page.getByRole('button', { name: 'Entrar com outra conta' }).click()
   await signIn(page, 'rede')
@@ -108,7 +110,7 @@ test('links of another institution open at any time, and leave the own one as it
   await links()
   await page.goto(address)
   await choice.click()
-  await expect(page).toHaveURL(/#\/processes\/scales$/)
+  await expect(areas(page)).toHaveText(ofAurora)
 
   await links()
   const asked = sample.requests.length
@@ -128,4 +130,44 @@ test('an invitation that was open before somebody signed in asks them, too', asy
   await open(await context.newPage(), 'professor')
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
   await expect(page.getByRole('alert')).toContainText('professor@escola.example')
+})
+
+test('a link opens the institution that it names, all else the one used last, and what is shared leads back there', async ({
+  page,
+  context,
+  at,
+}) => {
+  await context.grantPermissions(['clipboard-read', 'clipboard-write'])
+  await page.goto(at('aurora', '/#/processes/scales'))
+  await signIn(page, 'rede')
+  await expect(page).toHaveURL(/#\/processes\/scales$/)
+  await expect(areas(page)).toHaveText(ofAurora)
+  await userMenu(page).click()
+  await page.getByText('Escola Horizonte').click()
+  await expect(areas(page)).toHaveText(ofHorizonte)
+
+  const openedByApp = context.waitForEvent('page')
+  await areas(page)
+    .last()
+    .click({ modifiers: ['ControlOrMeta'] })
+  await expect(areas(await openedByApp)).toHaveText(ofHorizonte)
+  for (const [path, found] of [
+    ['/', ofHorizonte],
+    ['/#/processes/scales', ofAurora],
+  ] as const) {
+    const other = await context.newPage()
+    await other.goto(at('aurora', path))
+    await expect(areas(other)).toHaveText(found)
+  }
+
+  await page.reload()
+  await expect(areas(page)).toHaveText(ofHorizonte)
+  await page.goto(at('aurora', '/#/channels/sala-de-aula-viva'))
+  await page
+    .getByRole('button', { name: /Chamada cantada/ })
+    .first()
+    .click()
+  await page.getByRole('button', { name: 'Compartilhar' }).first().click()
+  await expect(page.getByText('Link do vídeo copiado com sucesso.')).toBeVisible()
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toContain(at('horizonte', '/channels/'))
 })

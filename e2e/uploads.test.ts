@@ -107,7 +107,6 @@ test('an upload stays in its institution, and with its user', async ({ page, sam
     await page.getByRole('button', { name, exact: true }).click()
   }
   await open(page, 'rede', GALLERY)
-  await page.getByRole('button', { name: 'Escola Horizonte' }).click()
   media.next({ path: /partNumber/ }, { delay: 3000 })
   await choose(page, addVideo(page), film('aula.mp4'))
   await expect.poll(() => parts(sample)).toHaveLength(1)

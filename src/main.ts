@@ -67,7 +67,7 @@ function start() {
 /** Within a foreign page, that one would choose who signs in here, or out. Portals that embed the app keep a way in. */
 function offerWindow() {
   const link = document.createElement('a')
-  Object.assign(link, { href: location.href, target: '_blank', rel: 'noopener' })
+  Object.assign(link, { href: location.href, target: '_blank', rel: 'noreferrer' })
   link.textContent = 'Abrir em uma nova janela'
   const root = document.querySelector('#q-app')!
   root.className = 'app-wait'

@@ -145,6 +145,24 @@ describe('the user of a session', () => {
   const calls = () =>
     sample.requests.filter(({ path }) => path.startsWith('/devices')).map(({ method }) => method)
 
+  test('finds each link in the institution that it names, also one that opens the app', async () => {
+    phone.happen('ready')
+    await signIn('rede')
+    const { commit, getters } = app.store
+    for (const [alias, id] of [
+      ['horizonte', 1],
+      ['aurora', 2],
+    ] as const) {
+      commit('setWaitSingleSignOn', true)
+      phone.happen('link', `https://${alias}.morvish.example/#/processes/${id}`)
+      commit('setWaitSingleSignOn', false)
+      await vi.waitFor(() => expect(places.at(-1)).toBe(`/processes/${id}`))
+      expect(getters.getOwnInstitutionId).toBe(id)
+    }
+    await vi.waitFor(() => expect(registered()).toHaveLength(1))
+    await signOut()
+  })
+
   test('gets the phone registered, with each new token, until the session ends', async () => {
     await signIn('professor')
     expect(phone.asked).toEqual([])

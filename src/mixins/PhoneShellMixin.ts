@@ -1,17 +1,26 @@
 import { defineComponent } from 'vue'
 import { html } from '@/helpers/html'
+import { sameId } from '@/helpers/ids'
+import { leavePage } from '@/helpers/unsavedWork'
 import { createBackgroundUploader } from '@/platform/backgroundUploader'
 import { isIos } from '@/platform/device'
 import { settings } from '@/platform/settings'
 import { shell, type PushMessage } from '@/platform/shell'
 import { mapActions, mapGetters, mapMutations } from '@/store/map'
+import { findNamed } from '@/store/modules/institution'
 import { navigation } from '@/store/navigation'
 
 /** What the root screen does for the phone app around it: device, push messages, links from outside, uploads. */
 export default defineComponent({
   data: () => ({ stopListening: undefined as (() => void) | undefined }),
   computed: {
-    ...mapGetters(['isOnline', 'isFirstRedirectFinished']),
+    ...mapGetters([
+      'getInstitutionList',
+      'getOwnInstitutionId',
+      'isFirstRedirectFinished',
+      'isOnline',
+      'shouldAwaitSingleSignOn',
+    ]),
   },
   created() {
     if (!shell) return
@@ -30,7 +39,7 @@ export default defineComponent({
     this.stopListening?.()
   },
   methods: {
-    ...mapActions(['newAlert']),
+    ...mapActions(['changeInstitution', 'newAlert']),
     ...mapMutations(['setOnline', 'setDeviceModel', 'setDeviceManufacturer']),
 
     updateOnlineStatus() {
@@ -61,12 +70,20 @@ export default defineComponent({
       else this.$watch('isFirstRedirectFinished', () => navigation.go(route), { once: true })
     },
 
-    /** A link of our own domain opens what follows the domain, with or without "#". */
+    /** A link of our own domain opens what follows the domain, with or without "#", in the institution that it names. */
     handleDynamicLink(event: string | { deepLink: string }) {
+      if (this.shouldAwaitSingleSignOn) {
+        this.$watch('shouldAwaitSingleSignOn', () => this.handleDynamicLink(event), { once: true })
+        return
+      }
       const link = typeof event === 'string' ? event : event.deepLink
       const domain = link.indexOf(settings.WEB_DOMAIN)
       const route = domain < 0 ? link : link.slice(domain + settings.WEB_DOMAIN.length)
-      navigation.go(route.replace(/^\/?#/, '') || '/')
+      const open = () => navigation.go(route.replace(/^\/?#/, '') || '/')
+      const [, label = ''] = /\/\/([\w-]+)\.$/.exec(link.slice(0, domain)) ?? []
+      const institutionId = findNamed(this.getInstitutionList, label)?.id
+      if (!institutionId || sameId(institutionId, this.getOwnInstitutionId)) open()
+      else void leavePage(() => this.changeInstitution({ institutionId }).then(open))
     },
   },
 })

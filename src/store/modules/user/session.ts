@@ -16,7 +16,7 @@ import { navigation } from '../../navigation'
 import { send } from '../../send'
 import type { RootContext } from '../../typing'
 import { notPermitted } from '../alerts'
-import { lastInstitution, type InstitutionEntry } from '../institution'
+import { findNamed, lastInstitution, type InstitutionEntry } from '../institution'
 import type { PushDevice } from '../pushNotifications'
 import type { Role, User, UserState } from '.'
 
@@ -91,6 +91,9 @@ async function fetchSession(
 export function pageLabel(): string {
   return hostLabel(location.host) ?? settings.DEFAULT_SUBDOMAIN
 }
+
+/** From here users go home, into the institution that they used last. */
+const startPages = /^\/((mobile\/)?login|institution\/selection)?$/
 
 /** Where an institution is chosen; the page that was asked for opens after that. */
 function choiceFor(page?: string): string {
@@ -238,17 +241,23 @@ export const session = {
     void dispatch('followNotifications')
   },
 
-  /** The institution used last, the only one, the one that the page's address names, or the user's choice. */
+  /**
+   * The institution of this page, the one whose address a link from outside has, the one used last, the only one, the one
+   * that the page has put on, or the user's choice.
+   */
   async chooseInstitution({ state, getters, commit, dispatch }: Context, redirect: Redirect): Promise<void> {
     const list = getters.getInstitutionList
     const entries = Object.values(list)
     const { id, subdomainAlias } = getters.getCurrentInstitution
-    const used = lastInstitution.ids()
+    const [own, used] = lastInstitution.ids()
     const only = entries.length === 1 && entries[0].id
     const named = subdomainAlias && id
+    const { path } = getters.getRoute
+    const isLink =
+      !startPages.test(redirect.urlRedirect ?? path) && !document.referrer.startsWith(`${location.origin}/`)
+    const linked = isLink && findNamed(list, pageLabel())?.id
     // Another system sends its users to the address of an institution: that one is meant.
-    const isSent = getters.getRoute.path === '/sso'
-    const candidates = isSent ? [named, ...used, only] : [...used, only, named]
+    const candidates = [path === '/sso' && named, own, linked, used, only, named]
     const chosen = candidates.map((candidate) => list[candidate || '']).find(Boolean)
 
     if (chosen) {
