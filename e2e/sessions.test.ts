@@ -171,3 +171,18 @@ test('a link opens the institution that it names, all else the one used last, an
   await expect(page.getByText('Link do vídeo copiado com sucesso.')).toBeVisible()
   expect(await page.evaluate(() => navigator.clipboard.readText())).toContain(at('horizonte', '/channels/'))
 })
+
+test('whoever signs out takes along what was kept for another domain', async ({ page, context }) => {
+  await page.goto('/')
+  await signIn(page, 'professor')
+  await expect(userMenu(page)).toBeVisible()
+  // As before the installation changed its setting.
+  await page.evaluate(() => {
+    for (const cookie of document.cookie.split('; '))
+      document.cookie = `${cookie}; path=/; domain=${location.hostname}`
+  })
+  await userMenu(page).click()
+  await page.getByText('Sair', { exact: true }).click()
+  await expect(page).toHaveURL(/#\/login$/)
+  expect(await context.cookies()).toEqual([])
+})
