@@ -185,3 +185,39 @@ test('what was written for a final project that a colleague switches off stays t
   await expect(statement).toHaveCount(0)
   await expect(act(page, 'Próximo passo')).toBeEnabled()
 })
+
+test('what is chosen after one comes back to a step is saved', async ({ page }) => {
+  await openCycle(page, 'admin', 'Editar Horta na escola')
+  await act(page, 'Próximo passo').click()
+  const choice = page.getByLabel('Escolha um formulário de observação')
+  await expect(choice).toHaveValue('Clima e participação')
+  const reading = page.waitForResponse(/cycles\/\d+\?/)
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await (await reading).finished()
+  await choice.click()
+  await page.getByRole('option', { name: 'Gestão da aula' }).click()
+  await act(page, 'Salvar').click()
+  await expect(saved(page)).toBeVisible()
+  await page.reload()
+  await act(page, 'Editar Horta na escola').click()
+  await act(page, 'Próximo passo').click()
+  await expect(choice).toHaveValue('Gestão da aula')
+})
+
+test('what was written for a final project when a colleague starts the cycle stays to be copied', async ({
+  page,
+  sample,
+}) => {
+  const { cycles } = sample.world
+  await openCycle(page, 'admin', 'Editar Clube de leitura')
+  await act(page, 'Próximo passo').click()
+  const statement = text(page, 'Enunciado de Material do professor em texto')
+  await statement.fill('O que a turma leu este ano?')
+  cycles.update(cycles.where('name', 'Clube de leitura')[0], { initiated: true })
+  await act(page, 'Salvar').click()
+  await expect(page.getByText('Suas últimas alterações não foram salvas.')).toBeVisible()
+  await expect(page.getByText('o que você escreveu aqui não foi salvo')).toBeVisible()
+  await expect(statement).toHaveText('O que a turma leu este ano?')
+  await act(page, 'Descartar').click()
+  await expect(page.getByRole('region', { name: 'Associe os gestores' })).toBeVisible()
+})
