@@ -280,7 +280,7 @@ test('an interrupted cycle leaves the reports until it goes on, but for what was
   expect((await figures())[1]).toMatchObject({ finished })
 })
 
-test('a new activity takes nobody’s completion away who is through with its stage', async () => {
+test('neither a new activity nor a correction takes away that people are through with a course', async () => {
   const { world } = sample
   const [{ id: cycleId }] = world.cycles.where('name', 'Docência compartilhada')
   const [{ id }] = world.courses.where('name', 'Contação de histórias')
@@ -301,7 +301,12 @@ test('a new activity takes nobody’s completion away who is through with its st
   expect(before[1].finished).toBeGreaterThan(30)
   const [mod] = world.courseMods.where('courseId', id)
   const [card] = world.courseCards.where('courseModId', mod.id)
-  world.courseCards.add({ ...card, id: undefined, position: 99 })
+  const { id: added } = world.courseCards.add({ ...card, id: undefined, position: 99 })
+  expect(await figures()).toEqual(before)
+
+  // While it is corrected, what was done still counts.
+  world.courseCards.remove({ id: added })
+  for (const one of world.courseMods.where('courseId', id)) world.courseMods.update(one, { published: false })
   expect(await figures()).toEqual(before)
 })
 

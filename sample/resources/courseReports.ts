@@ -65,12 +65,14 @@ export const courseLearners: Resource<Learner> = {
   meta: figures,
 }
 
-/** What is open of a course: all of it, or one module. */
+/** What is open of a course, or of one module. While all of it is closed, such as for a correction, what was done still counts. */
 function contentOf(world: World, course: Row, modId?: number) {
-  const mods = modsOf(world, course)
-    .filter(({ id, published }) => published && (!modId || id === modId))
-    .map((mod) => ({ mod, cards: cardsOf(world, mod).filter(isPublished) }))
+  const all = modsOf(world, course).map((mod) => ({ mod, cards: cardsOf(world, mod) }))
+  const open = all
+    .filter(({ mod }) => mod.published)
+    .map(({ mod, cards }) => ({ mod, cards: cards.filter(isPublished) }))
     .filter(({ cards }) => cards.length)
+  const mods = (open.length ? open : all).filter(({ mod }) => !modId || mod.id === modId)
   return { mods, cards: mods.flatMap(({ cards }) => cards) }
 }
 
