@@ -19,6 +19,35 @@ async function expectStored() {
   expect(copy()).toEqual(before)
 }
 
+test('a new course goes unless a colleague has gone on with it', async () => {
+  await signIn('editora')
+  await dispatch('courses/fetchAll')
+  const { courses, courseMods, invitedGroups } = sample.world
+  const isThere = () => courses.where('name', 'Novo curso').length > 0
+  const other = getters['courses/getAll'][0].id
+  await dispatch('courses/create', { name: 'Novo curso', styleType: 'color', styleValue: '#106094' })
+  const created = { ...held() }
+  await read(other)
+
+  const [mod] = courseMods.all
+  const built = courseMods.add({ ...mod, courseId: created.id, id: undefined })
+  await dispatch('courses/discard', created)
+  expect(isThere()).toBe(true)
+  courseMods.remove(built)
+  const [invitation] = invitedGroups.where('role', 'participant').filter(({ courseId }) => courseId)
+  const invited = invitedGroups.add({ ...invitation, courseId: created.id, id: undefined })
+  await dispatch('courses/discard', created)
+  expect(isThere()).toBe(true)
+  invitedGroups.remove(invited)
+  sample.next({ method: 'GET', path: new RegExp(`courses/${created.id}$`) }, { status: 500 })
+  await dispatch('courses/discard', created)
+  expect(isThere()).toBe(true)
+
+  await dispatch('courses/discard', created)
+  expect(isThere()).toBe(false)
+  expect(held().id).toBe(other)
+})
+
 test('a course is made from nothing, put in order, and removed', async () => {
   await signIn('editora')
   await dispatch('courses/fetchAll')

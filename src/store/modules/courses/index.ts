@@ -14,6 +14,7 @@ import {
   findCard,
   finishCards,
   finishMod,
+  isUntouched,
   settledNames,
   whatIsMissing,
   type Course,
@@ -50,7 +51,7 @@ import mods from './mods'
 import participants from './participants'
 import questions from './questions'
 import recordView, { type ViewRecord } from './recordView'
-import { reads, write } from './writes'
+import { include, reads, write } from './writes'
 
 interface State {
   courses: ListedCourse[]
@@ -75,9 +76,6 @@ interface State {
 type Context = ModuleContext<State, object, typeof mutations>
 
 const inUse = 'Este curso faz parte de um processo de formação e não pode ser excluído.'
-
-const include =
-  'course_mods,course_mods.course_cards,course_mods.course_cards.question,course_mods.course_cards.answers,course_mods.course_cards.media,course_mods.course_cards.question.choices,course_mods.course_cards.medium,course_mods.course_cards.course_card_evaluated'
 
 /** Reads of the list. */
 const lists = latest()
@@ -443,6 +441,18 @@ export default {
       lists.change()
       commit('removeCourse', id)
       return result
+    },
+
+    /** Removes one that was just made, as long as nothing has come to it. What can't be read stays. */
+    async discard({ commit, dispatch }: Context, created: Course): Promise<void> {
+      // Another one can be open by now.
+      const result = await ask(apiClient.get(path`courses/${created.id}`, { include })).catch(() => {})
+      if (!result) return
+      const course = readResource<Course>(result, 'courses')!
+      const isInvited = Object.values(result.data.meta?.role_count ?? {}).some(Boolean)
+      if (isInvited || !isUntouched({ ...course, $courseMods: course.$courseMods ?? [] }, created))
+        return commit('addCourse', course)
+      await dispatch('courses/delete', created.id, { root: true })
     },
 
     /**
