@@ -1,8 +1,17 @@
+import { watch } from 'vue'
+import { listTexts, type UnsentText } from '@/domain/unsentTexts'
+import { html } from '@/helpers/html'
 import { storage } from '@/platform/storage'
 import { beginningOf } from '../keptChanges'
 import type { ModuleContext, RootGetters } from '../typing'
 
 type Texts = Readonly<Record<string, string>>
+
+interface LostText extends UnsentText {
+  name: string
+  /** What has become of its place: "Esta atividade foi excluída." */
+  reason: string
+}
 
 interface State {
   /** As they were last written. Until then they are read. */
@@ -30,6 +39,31 @@ function edit({ getters, rootGetters, commit }: Context, change: (texts: Texts) 
   commit('set', texts)
 }
 
+/** Those that the dialog shows, or will show. */
+let lost: LostText[] = []
+let content = ''
+let stopWaiting: (() => void) | undefined
+
+function openLost({ commit, dispatch }: Context) {
+  stopWaiting = undefined
+  const names = lost.map(({ name }) => name)
+  const reasons = [...new Set(lost.map(({ reason }) => reason))].join(' ')
+  content =
+    html`<p>
+      ${reasons} Copie o que quiser guardar. O que ficar neste aparelho aparece de novo quando você sair.
+    </p>` + listTexts(lost)
+  const info = {
+    title: 'Não enviado',
+    content,
+    action1: {
+      text: names.length > 1 ? 'Excluir textos não enviados' : 'Excluir texto não enviado',
+      callback: () => void dispatch('unsentTexts/remove', names, { root: true }),
+    },
+    action2: { text: 'Manter neste aparelho' },
+  }
+  commit('openNewDialogInfo', info, { root: true })
+}
+
 /**
  * What was written here and can't be sent any more, because its place was closed on another device. Nobody else has it: it
  * stays on the device, by the name of its place, until its writer removes it.
@@ -37,6 +71,10 @@ function edit({ getters, rootGetters, commit }: Context, change: (texts: Texts) 
 export default {
   namespaced: true as const,
   belongsTo: 'institution' as const,
+  stop() {
+    stopWaiting?.()
+    stopWaiting = undefined
+  },
   state: (): State => ({ texts: null }),
   getters,
   mutations,
@@ -47,6 +85,21 @@ export default {
         ...texts,
         [name]: former.includes(text) ? former : [former, text].filter(Boolean).join('\n'),
       }))
+    },
+    /** The same where no page shows it any more: its writer reads it at once. No question is taken away for that. */
+    lose(context: Context, text: LostText): void {
+      const { dispatch, rootGetters } = context
+      void dispatch('unsentTexts/add', text, { root: true })
+      const { show, content: shown } = rootGetters.getDialogInfo
+      const isOpen = show && shown === content
+      lost = isOpen || stopWaiting ? [...lost.filter(({ name }) => name !== text.name), text] : [text]
+      if (!show || isOpen) openLost(context)
+      else
+        stopWaiting ??= watch(
+          () => rootGetters.getDialogInfo.show,
+          () => openLost(context),
+          { once: true },
+        )
     },
     remove(context: Context, names: string[]): void {
       edit(context, (texts) =>
