@@ -189,10 +189,16 @@ test('the stage of courses ends for its participant, and then for the mentor who
   const userId = world.growthProcesses.get(71).userId
   for (const { id: courseCardId } of cards)
     world.recordViews.add({ courseCardId, userId, finishedAt: new Date(), percent: 100, recurrency: 1 })
-  // Nobody could finish a course in which there is nothing.
   const [set] = world.cycleCourses.all
-  world.cycleCourses.update(set, { courseIds: [...set.courseIds, 7] })
+  const { courseIds } = set
+  // One that is closed for a correction will be back.
+  world.cycleCourses.update(set, { courseIds: [...courseIds, 7] })
+  expect(await end(participant)).toBe(422)
+  // Nobody could finish a course in which there is nothing.
+  const { id: empty } = addCourse(world, { name: 'Em breve', description: '', mods: [] })
+  world.cycleCourses.update(set, { courseIds: [...courseIds, empty] })
   expect(await end(participant)).toBe(200)
+  for (const mod of world.courseMods.all) world.courseMods.update(mod, { published: false })
   expect(await end(mentor)).toBe(422)
   expect((await mentor('PUT', 'processes/73/finish_stage')).status).toBe(200)
 })

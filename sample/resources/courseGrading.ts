@@ -3,7 +3,7 @@ import { stopText } from '../../src/domain/processes'
 import type { Resource, Row, World } from '../kit'
 import type { Context } from '../resource'
 import { isGradable, viewOf, type Learner } from './courseLearning'
-import { openCards, peopleIn, roleIn, type Course, type CourseCard } from './courses'
+import { countedCards, openCards, peopleIn, roleIn, type Course, type CourseCard } from './courses'
 import { stagesWith } from './courseStages'
 import { roleOf } from './cycles'
 
@@ -140,7 +140,7 @@ function countWaiting(world: World, card: Readonly<CourseCard>, people: Readonly
 }
 
 const gradableCards = (world: World, course: Row) =>
-  openCards(world, course).filter((card) => isGradable(world, card))
+  countedCards(world, course).filter((card) => isGradable(world, card))
 
 /**
  * How far somebody's answers have come. What is published once their part of a stage is done counts only if they answer it:

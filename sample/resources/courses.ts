@@ -67,6 +67,12 @@ export const openCards = (world: World, course: Row) =>
     .filter(({ published }) => published)
     .flatMap((mod) => cardsOf(world, mod).filter(isPublished))
 
+/** What a course is done by. While all of it is closed, such as for a correction, that doesn't make it done. */
+export function countedCards(world: World, course: Row) {
+  const open = openCards(world, course)
+  return open.length ? open : modsOf(world, course).flatMap((mod) => cardsOf(world, mod))
+}
+
 export function peopleIn(world: World, { id: courseId }: Row, role: CourseRole): Set<number> {
   const members = groupsIn(world, { courseId }, role).flatMap(({ id }) =>
     world.teamMembers.where('groupId', id),

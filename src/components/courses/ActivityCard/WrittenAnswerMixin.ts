@@ -1,9 +1,10 @@
-import { defineComponent, type PropType } from 'vue'
+import { defineComponent, type ComponentPublicInstance, type PropType } from 'vue'
 import CoursePageMixin from '@/components/courses/CoursePageMixin'
 import { findAnswer, nameOf, type AnswerKey } from '@/domain/courseAnswers'
 import type { CourseCard } from '@/domain/courses'
 import { joinSaves } from '@/helpers/autosave'
 import { joinLines, joinTexts } from '@/helpers/joinTexts'
+import { isFocusLost } from '@/platform/focus'
 import { mapActions, mapGetters } from '@/store/map'
 
 interface Draft {
@@ -28,6 +29,8 @@ export default defineComponent({
     /** What was typed since it was last saved. */
     drafts: {} as Record<string, Draft>,
     isSaving: false,
+    /** The button was pressed, and nothing was typed since. */
+    isSaved: false,
     leaveSaves: () => {},
     rest: undefined as ReturnType<typeof setTimeout> | undefined,
   }),
@@ -74,6 +77,7 @@ export default defineComponent({
     },
     type(key: AnswerKey, text: string) {
       if (text === this.textOf(key)) return
+      this.isSaved = false
       if (!Object.keys(this.drafts).length)
         this.leaveSaves = joinSaves({ flush: this.flush, drop: this.forget, keep: this.keep })
       const name = nameOf({ cardId: this.card.id, key })
@@ -101,12 +105,17 @@ export default defineComponent({
       this.isSaving = true
       try {
         await this.flush()
+        this.isSaved = !this.isDirty
       } catch (failure) {
         // The user has heard of the first time.
         if (hadFailed) void this.tellFailure({ message: 'Não foi possível salvar a resposta.', failure })
       } finally {
         this.isSaving = false
       }
+      await this.$nextTick()
+      // It can't be pressed again, and the button beside it sends the answer for good.
+      const { save, saved } = this.$refs as { save?: ComponentPublicInstance; saved?: HTMLElement }
+      if (isFocusLost()) (saved ?? (save?.$el as HTMLElement | undefined))?.focus()
     },
     send() {
       this.keep()
