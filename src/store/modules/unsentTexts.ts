@@ -48,10 +48,8 @@ function openLost({ commit, dispatch }: Context) {
   stopWaiting = undefined
   const names = lost.map(({ name }) => name)
   const reasons = [...new Set(lost.map(({ reason }) => reason))].join(' ')
-  content =
-    html`<p>
-      ${reasons} Copie o que quiser guardar. O que ficar neste aparelho aparece de novo quando você sair.
-    </p>` + listTexts(lost)
+  const hint = 'Copie o que quiser guardar. O que ficar neste aparelho aparece de novo quando você sair.'
+  content = html`<p>${reasons} ${hint}</p>` + listTexts(lost)
   const info = {
     title: 'Não enviado',
     content,
