@@ -15,7 +15,6 @@ export default defineComponent({
     getGrowthProcess: 'getGrowthProcess',
     isOnline: 'isOnline',
     isOnPhone: 'offlineCycles/holds',
-    changes: 'ratedChanges/getChanges',
     refusals: 'getProcessRefusals',
   }),
   watch: {
@@ -34,6 +33,7 @@ export default defineComponent({
   },
   methods: {
     ...mapActions({
+      loseChanges: 'ratedChanges/lose',
       newAlert: 'newAlert',
       openCopy: 'offlineCycles/open',
       refreshGrowthProcess: 'refreshGrowthProcess',
@@ -56,19 +56,10 @@ export default defineComponent({
       } catch (failure) {
         const { status } = Object(failure) as HttpResult
         if (status !== 403 && status !== 404) return
-        const html = 'Este processo não está mais disponível.'
-        // Once the page has gone, nobody could copy it.
-        const hint = this.hasTyped(id) ? ' Antes de sair, copie o que ainda não foi enviado.' : ''
-        void this.newAlert({ context: 'warning', html: html + hint })
-        if (!hint) this.goBack()
+        void this.newAlert({ context: 'warning', html: 'Este processo não está mais disponível.' })
+        void this.loseChanges(id)
+        this.goBack()
       }
-    },
-    /** A text that only this page has. */
-    hasTyped(processId: string): boolean {
-      return Object.values(this.changes).some(
-        ({ isKept, mustSync, stage, value }) =>
-          mustSync && !isKept && value && typeof value === 'string' && sameId(stage.processId, processId),
-      )
     },
     /** To the list that the page was opened from. */
     goBack() {},

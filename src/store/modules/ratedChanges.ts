@@ -1,4 +1,6 @@
 import { failed, loaded, write } from '@/domain/pendingChanges'
+import { nameOfRecord } from '@/domain/people'
+import { stageTypes } from '@/domain/processes'
 import { nameOf, type ItemChange, type RatedStageKey } from '@/domain/ratedItems'
 import { joinSaves } from '@/helpers/autosave'
 import { html } from '@/helpers/html'
@@ -64,7 +66,7 @@ async function followEnd(context: Context, { stage }: RatedChange, { status }: H
   } catch (failure) {
     // Another mentor can have taken the user's place: then the page around leads away.
     if (isOpen) commit('noteRefusal', undefined, { root: true })
-    else if (!isOutage(Object(failure))) void dispatch('ratedChanges/close', stage, { root: true })
+    else if (!isOutage(Object(failure))) void dispatch('ratedChanges/lose', processId, { root: true })
   } finally {
     following.delete(processId)
   }
@@ -154,6 +156,29 @@ function noteChange(context: Context, id: string, pause: number) {
   note(context, id, pause)
 }
 
+/** What its writer calls the place of a comment, as long as the process is open. */
+function titleOf({ rootGetters }: Context, change: ItemChange): string | undefined {
+  const { id, attributes, mentored } = rootGetters.getGrowthProcess
+  const { kind, stage } = change
+  if (kind !== 'comment' || !sameId(id, stage.processId)) return undefined
+  const { title } = stageTypes[stage.type]
+  const person = stage.type === 'feedbacks' && nameOfRecord(mentored)
+  const criterion = rootGetters['rubrics/getCriteria'].find((one) => sameId(one.id, change.criterionId))
+  return `${title}${person ? ` de ${person}` : ''} em “${attributes.name}”: ${criterion?.name ?? 'Análise Geral'}`
+}
+
+/** Nobody else has these. What is in a copy on the phone stays there. */
+function waitingTexts({ state }: Context, isMeant: (change: RatedChange) => boolean) {
+  return Object.values(state.changes).flatMap((change) => {
+    const { id: name, value: text, isKept, mustSync, stage, title } = change
+    const isWaiting = mustSync && !isKept && isMeant(change)
+    // An emptied one is none.
+    return isWaiting && typeof text === 'string' && joinTexts('', { before: [], now: text })
+      ? { name, text, place: title ?? stageTypes[stage.type].title }
+      : []
+  })
+}
+
 const joinOf = ({ kind }: RatedChange) => (kind === 'comment' ? joinTexts : undefined)
 
 /** What only this page knows is kept on the device, too. */
@@ -230,9 +255,10 @@ export default {
         change.stage.type === 'feedbacks' && rootGetters['offlineCycles/holds'](change.stage.processId)
       const id = nameOf(change)
       const known = state.changes[id]
+      const title = titleOf(context, change) ?? known?.title
       // What is known here is newer than what the page has loaded.
       const item = write(
-        { ...change, ...known, id, isRedo: change.isRedo } as RatedChange,
+        { ...change, ...known, id, isRedo: change.isRedo, title } as RatedChange,
         change.value,
         readings.get(placeOf(change.stage)),
       )
@@ -306,18 +332,19 @@ export default {
      * copy on the phone stays there.
      */
     close(context: Context, stage: RatedStageKey): boolean {
-      const { state, dispatch } = context
-      const texts = Object.values(state.changes).flatMap((change) => {
-        const { id: name, value: text, isKept, mustSync } = change
-        const isWaiting = mustSync && !isKept && isOf(stage)(change)
-        // An emptied one is none.
-        return isWaiting && typeof text === 'string' && joinTexts('', { before: [], now: text })
-          ? { name, text }
-          : []
-      })
-      for (const one of texts) void dispatch('unsentTexts/add', one, { root: true })
+      const texts = waitingTexts(context, isOf(stage))
+      for (const one of texts) void context.dispatch('unsentTexts/add', one, { root: true })
       senderOf(context).drop(isOf(stage))
       return texts.length > 0
+    },
+
+    /** The process is gone, or no longer the user's: no page shows what was written there. */
+    lose(context: Context, processId: Id): void {
+      const isIn = ({ stage }: RatedChange) => sameId(stage.processId, processId)
+      const reason = 'Este processo não está mais disponível.'
+      for (const text of waitingTexts(context, isIn))
+        void context.dispatch('unsentTexts/lose', { ...text, reason }, { root: true })
+      senderOf(context).drop(isIn)
     },
 
     /** Goes on with what the device has kept of a page that is gone. */
