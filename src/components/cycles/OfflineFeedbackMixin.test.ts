@@ -209,7 +209,7 @@ test('where the storage is full, the text stays in its field and the user is tol
   page.setComment(id, 'Sem espaço.')
   await Promise.all([dispatch('ratedChanges/restore'), dispatch('ratedChanges/restore')])
   set.mockRestore()
-  expect(getters.getAlerts.map(({ html }) => html)).toEqual(['Ocorreu um erro ao salvar comentário.'])
+  expect(getters.getAlerts.map(({ html }) => html)).toEqual([expect.stringContaining('Remova fotos')])
   expect(page.commentOf(id).text).toBe('Sem espaço.')
   await dispatch('ratedChanges/restore')
   await restart(false)

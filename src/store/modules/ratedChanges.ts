@@ -114,6 +114,9 @@ const unwritten = new Set<string>()
 let writing: ReturnType<typeof setTimeout> | undefined
 let leaveSaves = () => {}
 
+const noRoom =
+  'O armazenamento do celular está cheio. Remova fotos dos comentários ou conecte-se à internet para enviá-los.'
+
 /**
  * Writes it down at once, and tells whether all is kept. Where there is no room for it, it goes on waiting here, and the user
  * is told.
@@ -126,9 +129,9 @@ async function writeDown(context: Context): Promise<boolean> {
   const changes = asked.flatMap(([, change]) => change ?? [])
   const isKept = !changes.length || (await dispatch('offlineCycles/write', changes, { root: true }))
   if (!isKept) {
-    const lost = changes.find(({ mustSync }) => mustSync)
-    const html = lost && failureText(lost)
-    if (html && !isShown(context, html)) void dispatch('newAlert', { context: 'error', html }, { root: true })
+    const isLost = changes.some(({ mustSync }) => mustSync)
+    if (isLost && !isShown(context, noRoom))
+      void dispatch('newAlert', { context: 'error', html: noRoom }, { root: true })
     return false
   }
   for (const [id, change] of asked) if (state.changes[id] === change) unwritten.delete(id)
