@@ -13,9 +13,12 @@ interface Draft {
   known: string[]
 }
 
+/** How long somebody rests before the store has what was typed: a page can go without a word. */
+const PAUSE = 5000
+
 /**
- * For questions that are answered in words: what was typed is saved by a button, by sending it, and by leaving the activity,
- * the page or the session.
+ * For questions that are answered in words: what was typed is saved by a button, by sending it, after a rest, and by leaving
+ * the activity, the page or the session.
  */
 export default defineComponent({
   mixins: [CoursePageMixin],
@@ -26,6 +29,7 @@ export default defineComponent({
     drafts: {} as Record<string, Draft>,
     isSaving: false,
     leaveSaves: () => {},
+    rest: undefined as ReturnType<typeof setTimeout> | undefined,
   }),
   computed: {
     ...mapGetters({ hasFailed: 'courses/hasFailed' }),
@@ -74,8 +78,11 @@ export default defineComponent({
         this.leaveSaves = joinSaves({ flush: this.flush, drop: this.forget, keep: this.keep })
       const name = nameOf({ cardId: this.card.id, key })
       this.drafts[name] = { key, text, known: this.drafts[name]?.known ?? [this.storedText(key)] }
+      clearTimeout(this.rest)
+      this.rest = setTimeout(this.keep, PAUSE)
     },
     forget() {
+      clearTimeout(this.rest)
       this.leaveSaves()
       this.drafts = {}
     },

@@ -1,4 +1,14 @@
-import { findAnswer, layAnswer, nameOf, unsentName, type GivenAnswer } from '@/domain/courseAnswers'
+import {
+  findAnswer,
+  layAnswer,
+  lostAnswers,
+  nameOf,
+  titleOf,
+  unsentAnswer,
+  unsentName,
+  type GivenAnswer,
+  type WrittenAnswer,
+} from '@/domain/courseAnswers'
 import {
   createCourse,
   findCard,
@@ -14,6 +24,7 @@ import {
   type ListedCourse,
 } from '@/domain/courses'
 import { loaded } from '@/domain/pendingChanges'
+import { keepSaves } from '@/helpers/autosave'
 import { addRecord } from '@/helpers/ids'
 import { latest } from '@/helpers/latest'
 import { path } from '@/helpers/path'
@@ -67,9 +78,23 @@ const include =
 /** Reads of the list. */
 const lists = latest()
 
-const answers = pendingChanges<AnswerChange>('courses', ({ dispatch }) => ({
+/** Its course can be open by another address than the one where it was begun. */
+async function read(
+  { dispatch, rootGetters }: Pick<ModuleContext, 'dispatch' | 'rootGetters'>,
+  change: AnswerChange,
+): ReturnType<typeof readGiven> {
+  try {
+    const path = rootGetters['courses/ownPath'](change.place.courseId) ?? change.path
+    return await readGiven({ ...change, path })
+  } catch (failure) {
+    if (joinOf(change) && isDeleted(failure)) void dispatch('courses/loseAnswer', change, { root: true })
+    throw failure
+  }
+}
+
+const answers = pendingChanges<AnswerChange>('courses', ({ dispatch, rootGetters }) => ({
   hasDrafts: true,
-  read: readGiven,
+  read: (change) => read({ dispatch, rootGetters }, change),
   joinOf,
   deliver: (change, learn) => deliverAnswer(dispatch, change, learn),
   tell(_, failure) {
@@ -116,6 +141,23 @@ function setAside({ dispatch }: Context, card: CourseCard, given: GivenAnswer) {
   const stored = findAnswer(card.$answers ?? [], given)?.text ?? ''
   const text = joinOf(given)?.('', { before: [stored], now: String(given.value ?? '') }).trim()
   if (text) void dispatch('unsentTexts/add', { name: unsentName(given), text }, { root: true })
+}
+
+/** Their activities are gone: whoever wrote them reads them at once, and nothing more of them is sent. */
+function lose(context: Context, lost: WrittenAnswer[]) {
+  for (const answer of lost) {
+    const text = { ...unsentAnswer(answer), reason: 'Esta atividade foi excluída.' }
+    void context.dispatch('unsentTexts/lose', text, { root: true })
+  }
+  const names = lost.map(nameOf)
+  answers.actions.drop(context, ({ id }) => names.includes(id))
+}
+
+/** What is being typed can lose its place, and so can what was saved a moment ago. */
+function followAnswers(context: Context, now: Pick<Course, 'id' | '$courseMods'>) {
+  keepSaves()
+  const { course, isOwn } = context.state
+  if (isOwn && course.id === now.id) lose(context, lostAnswers(course, now))
 }
 
 const findMod = ({ course }: State, modId: number) => course.$courseMods.find(({ id }) => id === modId)
@@ -265,6 +307,9 @@ export default {
     hasFailed: (state: State) => (cardId: number) =>
       Object.values(state.changes).some((change) => change.cardId === cardId && change.hasFailed),
     get: (state: State) => state.course,
+    /** Where the user has this course open as their own. */
+    ownPath: (state: State) => (courseId: number) =>
+      state.isOwn && state.course.id === courseId ? state.path : undefined,
     getAll: (state: State) => state.courses,
     lateEnds: (state: State) => state.lateEnds,
     getMod: (state: State) => state.mod,
@@ -280,25 +325,32 @@ export default {
      * isn't `isLearning` there.
      */
     async fetch(
-      { state, commit, dispatch }: Context,
+      context: Context,
       {
         courseId,
         path: place = path`courses/${courseId}`,
         isLearning = place === path`courses/${courseId}`,
       }: { courseId: number; path?: string; isLearning?: boolean },
     ) {
+      const { state, commit, dispatch } = context
       const before = { ...state.changes }
       let readAt = 0
       const [result, isNewest] = await reads.read(() => {
         readAt = Date.now()
-        return ask(apiClient.get(place, { include }))
+        return ask(apiClient.get(place, { include })).catch((failure) => {
+          const isGone = isDeleted(failure) && place === path`courses/${courseId}`
+          if (isGone) followAnswers(context, { id: courseId, $courseMods: [] })
+          throw failure
+        })
       })
       if (!isNewest) return result
+      const course = readResource<Course>(result, 'courses')!
+      followAnswers(context, course)
       const settled = Object.values(state.changes).filter((one) => !loaded(one, before[one.id]))
       commit('forgetChanges', settled)
       commit('setPlace', { path: place, isOwn: isLearning })
       commit('setReadAt', readAt)
-      commit('setCourse', readResource<Course>(result, 'courses')!)
+      commit('setCourse', course)
       // Nothing more is sent for what is finished.
       void dispatch('courses/dropAnswers', undefined, { root: true })
       return result
@@ -411,6 +463,7 @@ export default {
         confirmed: held?.[given.field] ?? null,
         place: { courseId: course.id, modId: mod.id, cardId: card.id, questionId: card.$question.id },
         path,
+        title: titleOf(card, given.key),
       }
       answers.actions.change(context, { change, pause, readAt: context.state.readAt })
     },
@@ -421,6 +474,12 @@ export default {
     /** Sends at once what waits of these activities, or of all. Rejects as long as anything of it isn't saved. */
     sendAnswers: (context: Context, cardIds?: number[]): Promise<void> =>
       answers.actions.flush(context, cardIds && (({ cardId }) => cardIds.includes(cardId))),
+
+    /** The place of a text is gone. If it is on screen, so may be others. */
+    loseAnswer(context: Context, answer: WrittenAnswer): void {
+      lose(context, [answer])
+      void context.dispatch('courses/refresh', undefined, { root: true }).catch(() => {})
+    },
 
     /** Nothing more is sent for activities that are finished by now. What was written stays. */
     dropAnswers(context: Context): void {
