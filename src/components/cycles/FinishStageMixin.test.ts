@@ -65,7 +65,7 @@ test('a process is left once its pictures are in their texts, and asks about one
 })
 
 test('after a refusal the process is read again, and whoever is shut out reads what they typed', async () => {
-  const { dispatch, getters } = rootStore
+  const { commit, dispatch, getters } = rootStore
   await signIn('professor')
   await dispatch('requestGrowthProcess', 3)
   const page = open()
@@ -87,9 +87,11 @@ test('after a refusal the process is read again, and whoever is shut out reads w
   void dispatch('ratedChanges/change', {
     change: { kind: 'comment', stage, value: '<p>Muito bem</p>', commentId: null },
   })
-  await vi.waitFor(() => expect(goBack).toHaveBeenCalled())
   const content = expect.stringMatching(/não está mais disponível.*Feedback de Adriana Lopes.*<p>Muito bem/)
-  expect(getters.getDialogInfo).toMatchObject({ show: true, content })
+  await vi.waitFor(() => expect(getters.getDialogInfo).toMatchObject({ show: true, content }))
+  expect(goBack).not.toHaveBeenCalled()
+  commit('setDialogInfo', { ...getters.getDialogInfo, show: false })
+  await vi.waitFor(() => expect(goBack).toHaveBeenCalled())
   getters.getDialogInfo.action1.callback!()
   expect([getters['unsentTexts/get'], getters['ratedChanges/getChanges']]).toEqual([{}, {}])
 })

@@ -353,6 +353,9 @@ test('what comes after the end on another device can be read apart from it, and 
   const again = await open('8')
   expect([again.rateOf(id), again.hasUnsent]).toEqual([4, true])
   expect(again.commentOf(id).text).toMatch(/Não enviado.*No telefone/)
+  // Whoever removes it reads it once more.
+  const place = expect.stringMatching(/^Feedback de Adriana Lopes em “Observação em rede”: \S/)
+  expect(getters['offlineCycles/textsOf'](['8'])).toMatchObject([{ place, text: 'No telefone.' }])
   await dispatch('offlineCycles/remove', '8')
   expect([again.commentOf(id).text, again.hasUnsent]).toEqual(['', false])
   expect(comments()).toEqual([])

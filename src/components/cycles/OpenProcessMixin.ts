@@ -1,5 +1,4 @@
 import { defineComponent } from 'vue'
-import { sameId } from '@/helpers/ids'
 import { onReturn } from '@/helpers/returns'
 import { persist } from '@/platform/connection'
 import { isOutage, type HttpResult } from '@/services/http'
@@ -12,6 +11,7 @@ const pages = new Set<number>()
 export default defineComponent({
   data: () => ({ following: new AbortController(), stopFollowing: () => {} }),
   computed: mapGetters({
+    getDialogInfo: 'getDialogInfo',
     getGrowthProcess: 'getGrowthProcess',
     isOnline: 'isOnline',
     isOnPhone: 'offlineCycles/holds',
@@ -58,7 +58,10 @@ export default defineComponent({
         if (status !== 403 && status !== 404) return
         void this.newAlert({ context: 'warning', html: 'Este processo não está mais disponível.' })
         void this.loseChanges(id)
-        this.goBack()
+        const goBack = () => void (signal.aborted || this.goBack())
+        // The list opens a dialog of its own, and would hide the texts.
+        if (this.getDialogInfo.show) this.$watch('getDialogInfo.show', goBack, { once: true })
+        else goBack()
       }
     },
     /** To the list that the page was opened from. */

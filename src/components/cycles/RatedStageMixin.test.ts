@@ -331,7 +331,7 @@ describe('in an open feedback', () => {
     // No question is taken away for it.
     expect(getters.getDialogInfo.title).toBe('Excluir?')
     commit('setDialogInfo', {})
-    const content = expect.stringMatching(/Feedback de Adriana Lopes.*<p>Um<.*<p>Dois</)
+    const content = expect.stringMatching(/Feedback de Adriana Lopes[^]*<p>Um<[^]*<p>Dois</)
     await vi.waitFor(() => expect(getters.getDialogInfo).toMatchObject({ show: true, content }))
     const asked = sample.requests.length
     await settleSaves()

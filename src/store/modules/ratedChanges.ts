@@ -1,7 +1,6 @@
 import { failed, loaded, write } from '@/domain/pendingChanges'
-import { nameOfRecord } from '@/domain/people'
-import { stageTypes } from '@/domain/processes'
-import { nameOf, type ItemChange, type RatedStageKey } from '@/domain/ratedItems'
+import { nameOf, titleOf, unsentComment, type ItemChange, type RatedStageKey } from '@/domain/ratedItems'
+import { isEmpty } from '@/domain/unsentTexts'
 import { joinSaves } from '@/helpers/autosave'
 import { html } from '@/helpers/html'
 import { sameId } from '@/helpers/ids'
@@ -159,28 +158,21 @@ function noteChange(context: Context, id: string, pause: number) {
   note(context, id, pause)
 }
 
-/** What its writer calls the place of a comment, as long as the process is open. */
-function titleOf({ rootGetters }: Context, change: ItemChange): string | undefined {
-  const { id, attributes, mentored } = rootGetters.getGrowthProcess
-  const { kind, stage } = change
-  if (kind !== 'comment' || !sameId(id, stage.processId)) return undefined
-  const { title } = stageTypes[stage.type]
-  const person = stage.type === 'feedbacks' && nameOfRecord(mentored)
-  const criterion = rootGetters['rubrics/getCriteria'].find((one) => sameId(one.id, change.criterionId))
-  return `${title}${person ? ` de ${person}` : ''} em “${attributes.name}”: ${criterion?.name ?? 'Análise Geral'}`
+/** Known as long as the process is open. */
+function findTitle({ rootGetters }: Context, change: ItemChange): string | undefined {
+  const process = rootGetters.getGrowthProcess
+  const isOpen = sameId(process.id, change.stage.processId)
+  return isOpen && change.kind === 'comment'
+    ? titleOf(change, process, rootGetters['rubrics/getCriteria'])
+    : undefined
 }
 
-/** Nobody else has these. What is in a copy on the phone stays there. */
-function waitingTexts({ state }: Context, isMeant: (change: RatedChange) => boolean) {
-  return Object.values(state.changes).flatMap((change) => {
-    const { id: name, value: text, isKept, mustSync, stage, title } = change
-    const isWaiting = mustSync && !isKept && isMeant(change)
-    // An emptied one is none.
-    return isWaiting && typeof text === 'string' && joinTexts('', { before: [], now: text })
-      ? { name, text, place: title ?? stageTypes[stage.type].title }
-      : []
-  })
-}
+/** Nobody else has these. What is in a copy on the phone stays there, and an emptied one is none. */
+const waitingTexts = ({ state }: Context, isMeant: (change: RatedChange) => boolean) =>
+  Object.values(state.changes)
+    .filter((change) => change.mustSync && !change.isKept && isMeant(change))
+    .flatMap((change) => (change.kind === 'comment' ? unsentComment(change) : []))
+    .filter((text) => !isEmpty(text))
 
 const joinOf = ({ kind }: RatedChange) => (kind === 'comment' ? joinTexts : undefined)
 
@@ -258,7 +250,7 @@ export default {
         change.stage.type === 'feedbacks' && rootGetters['offlineCycles/holds'](change.stage.processId)
       const id = nameOf(change)
       const known = state.changes[id]
-      const title = titleOf(context, change) ?? known?.title
+      const title = findTitle(context, change) ?? known?.title
       // What is known here is newer than what the page has loaded.
       const item = write(
         { ...change, ...known, id, isRedo: change.isRedo, title } as RatedChange,
@@ -349,6 +341,12 @@ export default {
         void context.dispatch('unsentTexts/lose', { ...text, reason }, { root: true })
       senderOf(context).drop(isIn)
     },
+
+    /** What waits, and is in no copy on the phone. */
+    findWaiting: ({ state }: Context): RatedChange[] =>
+      Object.values(state.changes).filter(
+        ({ id, mustSync, isKept }) => mustSync && (!isKept || unwritten.has(id)),
+      ),
 
     /** Goes on with what the device has kept of a page that is gone. */
     takeUp(context: Context): void {
