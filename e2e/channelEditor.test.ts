@@ -144,6 +144,7 @@ test('a renamed channel gets the video that was on its way there', async ({ page
   await save(page).click()
   await expect(page).toHaveURL(/as-boas-vindas$/)
   await expect(page.getByRole('heading', { name: 'Boas vindas' })).toBeVisible()
+  await expect(page.getByText('Você editou o canal Boas vindas da sua conta')).toBeVisible()
 
   world.videos.update(world.videos.where('title', 'semana.mp4')[0], { availableAt: new Date() })
   await skipTimeUntil(page, page.getByText('Seu upload foi concluído com sucesso.'))

@@ -199,3 +199,26 @@ test('a text keeps its picture, its video and its table through each tool', asyn
       await expect(changed, name).toHaveText(kept)
   }
 })
+
+test('a page that the browser translates keeps what is written', async ({ page }) => {
+  await page.goto('/#/Editor')
+  await field(page, 'Resposta').click()
+  await page.keyboard.type('Leiam o mapa')
+  // As browsers do it.
+  await page.evaluate(() => {
+    const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT)
+    const texts: Text[] = []
+    while (walker.nextNode()) texts.push(walker.currentNode as Text)
+    for (const text of texts) {
+      if (!text.data.trim() || text.parentElement!.closest('[translate=no], style, script')) continue
+      const translated = document.createElement('font')
+      translated.textContent = text.data
+      text.replaceWith(translated)
+    }
+  })
+  await expect(page.locator('h1 font, h2 font').first()).toBeVisible()
+  await page.keyboard.type(' com calma')
+  await expect(page.getByRole('region', { name: 'O mesmo texto, mostrado' })).toContainText(
+    'Leiam o mapa com calma',
+  )
+})

@@ -86,3 +86,16 @@ test('whoever works by keyboard sees where they are', async ({ page }) => {
     await page.keyboard.press('Tab')
   }
 })
+
+for (const [login, address, ...names] of [
+  ['professor', '/#/processes/mentored', 'Acessar', 'Continuar'],
+  ['professor', '/#/courses', /Avaliação formativa/],
+  ['gestora', '/#/reports/general', 'Detalhar formações'],
+] as const) {
+  test(`what opens from ${address} takes the focus`, async ({ page }) => {
+    await open(page, login, address)
+    for (const name of names)
+      await page.getByRole('link', { name }).or(page.getByRole('button', { name })).first().press('Enter')
+    await expect(page.getByRole('main')).toBeFocused()
+  })
+}

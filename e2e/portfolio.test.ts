@@ -85,16 +85,20 @@ test('what the server refuses is told, and neither what was typed nor the focus 
   await dialog(page).getByRole('button', { name: 'Excluir' }).click()
   await expect(page.getByRole('button', { name: 'Opções de Sarau do 5º ano' })).toBeFocused()
 
+  const { courseCards, videos } = sample.world
+  const [lesson] = courseCards.where('cardType', 'video')
+  courseCards.update(lesson, { videoId: videos.where('title', 'Leitura em roda')[0].id })
   const refusals = [
     ['Sarau do 5º ano', 'O vídeo não pode ser excluído porque está sendo usado em algum ciclo.'],
-    ['Jogo da tabuada', 'Houve algum problema ao excluir o vídeo.'],
+    ['Leitura em roda', 'O vídeo não pode ser excluído porque está sendo usado em um curso.'],
+    ['Jogo da tabuada', 'Houve algum problema ao excluir o vídeo.', 'locked'],
   ]
-  for (const [title, text] of refusals) {
+  for (const [title, text, code] of refusals) {
+    if (code) sample.next({ method: 'DELETE', path: /videos/ }, { status: 422, body: { errors: [{ code }] } })
     await choose(page, title, 'Excluir')
     await dialog(page).getByRole('button', { name: 'Excluir' }).click()
     await expect(page.getByText(text)).toBeVisible()
     await expect(dialog(page)).toHaveCount(0)
-    sample.next({ method: 'DELETE', path: /videos/ }, { status: 422, body: { errors: [{ code: 'locked' }] } })
   }
   await expect(page.getByRole('article')).toHaveCount(7)
 })

@@ -129,3 +129,18 @@ test('an invitation that was open before somebody signed in asks them, too', asy
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
   await expect(page.getByRole('alert')).toContainText('professor@escola.example')
 })
+
+test('whoever signs out takes along what was kept for another domain', async ({ page, context }) => {
+  await page.goto('/')
+  await signIn(page, 'professor')
+  await expect(userMenu(page)).toBeVisible()
+  // As before the installation changed its setting.
+  await page.evaluate(() => {
+    for (const cookie of document.cookie.split('; '))
+      document.cookie = `${cookie}; path=/; domain=${location.hostname}`
+  })
+  await userMenu(page).click()
+  await page.getByText('Sair', { exact: true }).click()
+  await expect(page).toHaveURL(/#\/login$/)
+  expect(await context.cookies()).toEqual([])
+})

@@ -138,6 +138,33 @@ test('an upload stays in its institution, and with its user', async ({ page, sam
   expect(sentVideos(sample)).toHaveLength(1)
 })
 
+test('the browser asks before it closes a page that still sends, and never for somebody who has left', async ({
+  page,
+  context,
+  sample,
+}) => {
+  const warnings: string[] = []
+  page.on('dialog', async (warning) => {
+    warnings.push(warning.type())
+    await warning.dismiss()
+  })
+  const reload = () => page.evaluate(() => void setTimeout(() => location.reload()))
+  await open(page, 'professor', GALLERY)
+  sample.media.next({ path: /partNumber/ }, { delay: 60_000 })
+  await choose(page, addVideo(page), film('aula.mp4'))
+  await expect.poll(() => parts(sample)).toHaveLength(1)
+  await reload()
+  await expect.poll(() => warnings).toEqual(['beforeunload'])
+  await page.getByRole('link', { name: 'Cursos' }).first().click()
+  await expect(page).toHaveURL(/courses/)
+
+  const other = await context.newPage()
+  await other.goto(GALLERY)
+  await leave(other)
+  await expect(page.getByLabel('E-mail')).toBeVisible()
+  expect(warnings).toHaveLength(1)
+})
+
 test('of fifty files two are sent at a time, and none comes back once all are cancelled', async ({
   page,
   sample,

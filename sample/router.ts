@@ -9,6 +9,7 @@ import type { Context } from './resource'
 export interface Mail {
   to: string
   subject: string
+  text?: string
   link: string
 }
 

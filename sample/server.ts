@@ -119,7 +119,8 @@ export async function startSample({
 
   function sendMail(mail: Mail) {
     mails.push(mail)
-    if (!quiet) console.log(`\nMail to ${mail.to}: ${mail.subject}\n  ${mail.link}`)
+    const { to, subject, text, link } = mail
+    if (!quiet) console.log([`\nMail to ${to}: ${subject}`, text, link].filter(Boolean).join('\n  '))
   }
 
   async function handle(request: IncomingMessage, response: ServerResponse) {

@@ -1,3 +1,4 @@
+import { personName } from '../../src/domain/people'
 import { members, textOf, type Resource, type Row } from '../kit'
 
 interface Message extends Row {
@@ -9,11 +10,11 @@ interface Message extends Row {
 
 export const messages: Resource<Message> = { attributes: ['body'] }
 
-members.post('messages', ({ world, institution, user, attributes, find }) => {
-  world.messages.add({
-    institutionId: institution.id,
-    senderId: user.id,
-    receiverId: find('users', attributes.receiverId).id,
-    body: textOf(attributes.body),
-  })
+members.post('messages', ({ world, institution, user, attributes, find, sendMail, pageAddress }) => {
+  const { id: receiverId, email } = find('users', attributes.receiverId)
+  const body = textOf(attributes.body)
+  world.messages.add({ institutionId: institution.id, senderId: user.id, receiverId, body })
+  const subject = `Mensagem de ${personName(user)}`
+  const link = pageAddress(institution.subdomainAlias, '/')
+  if (email) sendMail({ to: email, subject, text: body, link })
 })

@@ -131,6 +131,7 @@ members.delete('videos/:id', (call) => {
   const places = world.evidenceVideos.where('videoId', video.id)
   if (places.some(({ stageId }) => world.growthStages.find(stageId)))
     throw new Refusal(422, { code: 'video_in_active_cicle' })
+  if (world.courseCards.where('videoId', video.id).length) throw new Refusal(422, { code: 'video_in_course' })
   for (const place of world.channelVideos.where('videoId', video.id)) removePlace(world, place)
   world.videos.remove(video)
   world.favorites.where('videoId', video.id).forEach((favorite) => world.favorites.remove(favorite))

@@ -1,6 +1,6 @@
 import { nameFault } from './people'
 import { MIN_PASSWORD_LENGTH } from './signIn'
-import { isValidCpf, isValidEmail } from './validateSignUpFields'
+import { cleanAddress, isValidCpf, isValidEmail } from './validateSignUpFields'
 
 /** What is wrong with each field, if anything. An empty text keeps the form from being sent and says nothing. */
 export type Faults = Record<string, string | undefined>
@@ -30,7 +30,7 @@ export function cycleFaults({ name, email, cpf, password, group }: CycleForm): F
   const needed = (text: string) => (text.trim() ? undefined : '')
   return {
     name: nameFault(name, ''),
-    email: isValidEmail(email.trim()) ? undefined : 'Verifique se o e-mail é válido.',
+    email: isValidEmail(cleanAddress(email)) ? undefined : 'Verifique se o e-mail é válido.',
     cpf: isValidCpf(cpf) ? undefined : 'Verifique se o CPF é válido.',
     password: isShort(password)
       ? `Sua senha deve ter no mínimo ${MIN_PASSWORD_LENGTH} caracteres.`

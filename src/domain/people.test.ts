@@ -51,6 +51,13 @@ test.each([
   ['Ana@escola.com, ana@escola.com', ['ana@escola.com'], '', 1],
   ['VELHA@escola.com, Caio, bia@\ncaio@escola.com', ['caio@escola.com'], 'Caio, bia@', 3],
   [' , ', [], '', 0],
+  ['\u2068ana\u200b@escola.com\u2069', ['ana@escola.com'], '', 0],
+  [
+    'Ana Souza <ana@escola.com>; "Bia, Lima" <bia@escola.com>, caio@escola.com Davi <davi@escola.com>',
+    ['ana@escola.com', 'bia@escola.com', 'caio@escola.com', 'davi@escola.com'],
+    '',
+    0,
+  ],
 ])('%j has the new addresses %j', (text, addresses, rest, refused) => {
   expect(readAddresses(text, ['velha@escola.com'])).toEqual({ addresses, rest, refused })
 })

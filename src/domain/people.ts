@@ -1,4 +1,4 @@
-import { isValidEmail } from './validateSignUpFields'
+import { cleanAddress, isValidEmail } from './validateSignUpFields'
 
 export type PersonStatus = 'active' | 'blocked' | 'pending'
 
@@ -103,10 +103,23 @@ export function peopleFilter(flags: PeopleFlags, search: string) {
   }
 }
 
+/** "Ana Souza <ana@escola.com>", as mail programs copy it. */
+const named = /((?:"[^"]*"|[^",;<>\r\n])*)<([^<>\s]+@[^<>\s]+)>/g
+
+/** The address alone, and those that stood before the name. */
+function unwrap(_: string, name: string, address: string): string {
+  const others = name
+    .replace(/"[^"]*"/g, '')
+    .split(/\s+/)
+    .filter(isValidEmail)
+  return [...others.filter((other) => other !== address), address, ''].join(' ')
+}
+
 /** Reads what was typed or pasted: the new addresses, and the rest as it was written. */
 export function readAddresses(text: string, known: string[] = []) {
-  const pieces = text
+  const pieces = cleanAddress(text)
     .replace(/ *@ */g, '@')
+    .replace(named, unwrap)
     .split(/[\s,;]+/)
     .filter(Boolean)
   const addresses = new Set(pieces.filter(isValidEmail).map((piece) => piece.toLowerCase()))

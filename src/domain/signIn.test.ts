@@ -48,6 +48,7 @@ describe('the button', () => {
   test.each<[string, boolean, SignInForm, IdentifierKind[]]>([
     ['waits for a whole e-mail address', false, form({ identifier: 'ana@escola' }), email],
     ['takes an e-mail address', true, form({ identifier: 'ana@escola.example' }), email],
+    ['overlooks marks that nobody sees', true, form({ identifier: '\u200bana@escola.example\u00a0' }), email],
     ['takes any login name', true, form({ identifier: 'ana' }), any],
     ['waits for a login name', false, form({}), any],
     [

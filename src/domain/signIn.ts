@@ -1,6 +1,6 @@
 import { capitalizeFirst } from '@/helpers/stringHelpers'
 import { nameFault } from './people'
-import { isValidEmail } from './validateSignUpFields'
+import { cleanAddress, isValidEmail } from './validateSignUpFields'
 
 export type LoginStage =
   | 'get_email'
@@ -120,7 +120,8 @@ export function shownFields(form: SignInForm): SignInField[] {
 
 /** A refused attempt can be repeated at once, whatever the fields hold. */
 export function canSubmit(form: SignInForm, kinds: IdentifierKind[]): boolean {
-  const { loginStage, loginOk, identifier, email, name, hasName, password, confirmPassword } = form
+  const { loginStage, loginOk, name, hasName, password, confirmPassword } = form
+  const [identifier, email] = [form.identifier, form.email].map(cleanAddress)
   if (!loginOk) return true
   switch (loginStage) {
     case 'get_email':

@@ -1,5 +1,5 @@
 import { toCamelCase } from '@/helpers/stringHelpers'
-import { isValidEmail } from './validateSignUpFields'
+import { cleanAddress, isValidEmail } from './validateSignUpFields'
 
 /** A record that a search found. */
 export interface Found {
@@ -166,7 +166,7 @@ export function isAnswered(field: FormField, answers: Answers): boolean {
   const text = typeof answer === 'string' ? answer.trim() : answer
   if (text === undefined || text === null || text === '' || isTooLong(field, answer)) return false
   if (field.kind === 'text') return String(text).length >= (field.minLength ?? 4)
-  if (field.kind === 'email') return isValidEmail(String(text))
+  if (field.kind === 'email') return isValidEmail(cleanAddress(String(text)))
   if (field.kind === 'tel') return phone.test(String(text))
   if (field.kind !== 'password') return true
   return isConfirmation(field) ? answer === answers.password : String(answer).length >= PASSWORD_LENGTH
@@ -191,7 +191,8 @@ export function answersToSend(fields: FormField[], answers: Answers): SentAnswer
     fields.map((field) => {
       const answer = isInputHidden(field, answers) ? null : (answers[field.modelAttribute] ?? null)
       const isFound = typeof answer === 'object' && answer && field.searcheable
-      const sent = isFound ? answer[toCamelCase(field.searcheable!.value)] : answer
+      const given = isFound ? answer[toCamelCase(field.searcheable!.value)] : answer
+      const sent = field.kind === 'email' && given ? cleanAddress(String(given)) : given
       return [field.modelAttribute, sent as string | number | null]
     }),
   )

@@ -9,6 +9,7 @@ import {
   isSameUpload,
   isVideoFile,
   needsFile,
+  needsPage,
   restoreUpload,
   type UploadQueueItem,
 } from './uploads'
@@ -36,6 +37,18 @@ test.each([
   [{ ...evidence, type: 'course' }, 'vimeo'],
 ] as const)('what goes to %o is taken by %s', (relationship, provider) =>
   expect(createUploadItem(file, { relationship }).provider).toBe(provider),
+)
+
+test.each([
+  ['is being sent to the portfolio', { status: 'uploading', relationship: null }, true],
+  ['was paused', { status: 'paused' }, true],
+  ['is processed for its place', { status: 'transcoding' }, true],
+  ['is processed for the portfolio', { status: 'transcoding', relationship: null }, false],
+  ['has failed', { status: 'error' }, false],
+  ['waits for its file', { status: 'interrupted' }, false],
+  ['was turned away by its place', { status: 'finished', isTurnedAway: true }, false],
+] as const)('a video that %s needs the page: %s', (_, fields, isNeeded) =>
+  expect(needsPage(upload(fields))).toBe(isNeeded),
 )
 
 test.each([

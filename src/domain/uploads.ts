@@ -144,6 +144,11 @@ export const isInProgress = ({ status }: UploadQueueItem) => inProgress.includes
 /** What the device keeps it by. */
 export const keptIdOf = ({ uploadId, localId }: UploadQueueItem) => uploadId ?? localId!
 
+/** Only an open page brings it to its place. One that has failed waits for its user, who can come back for it. */
+export const needsPage = (item: UploadQueueItem) =>
+  (isInProgress(item) && item.status !== 'canceling') ||
+  (item.status === 'transcoding' && item.relationship !== null)
+
 /** Its bytes may still be on the way: a report of them counts. */
 export const isUnsent = (item: UploadQueueItem) =>
   !item.hasArrived &&

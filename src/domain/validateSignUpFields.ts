@@ -23,6 +23,10 @@ const email = new RegExp(
   'i',
 )
 
+/** An address or a login as it was meant: what is copied from chats and mails brings marks along that nobody sees. */
+export const cleanAddress = (text: string): string =>
+  text.replace(/\p{Default_Ignorable_Code_Point}/gu, '').trim()
+
 export function isValidEmail(text: string): boolean {
   return email.test(text)
 }

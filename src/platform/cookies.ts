@@ -6,10 +6,19 @@ const DAY = 24 * 60 * 60 * 1000
 // The browser tells nobody when a cookie changes; whoever reads one here is told.
 const changes = shallowRef(0)
 
-function write(name: string, value: string, expires: Date) {
-  const domain = settings.COOKIES_DOMAIN && `; domain=${settings.COOKIES_DOMAIN}`
+function put(name: string, value: string, expires: Date, place: string) {
+  const domain = place && `; domain=${place}`
   const secure = location.protocol === 'https:' ? '; Secure' : ''
   document.cookie = `${name}=${encodeURIComponent(value)}; path=/; expires=${expires.toUTCString()}; SameSite=Lax${domain}${secure}`
+}
+
+/** One that was written while the setting was another has the same name, and could be read in its place: it goes. */
+function write(name: string, value: string, expires: Date) {
+  const own = settings.COOKIES_DOMAIN.replace(/^\./, '')
+  const { hostname } = location
+  const above = [...hostname.matchAll(/\./g)].map(({ index }) => hostname.slice(index + 1))
+  for (const place of ['', hostname, ...above]) if (place !== own) put(name, '', new Date(0), place)
+  put(name, value, expires, own)
   triggerRef(changes)
 }
 

@@ -8,6 +8,11 @@ export const controlsOf = (page: HTMLElement | null) => [
 /** Nothing has it. A button that was disabled just now keeps it for another moment. */
 export const isFocusLost = () => !document.activeElement || document.activeElement.matches('body, :disabled')
 
+/** The link that led to a page is gone, and the focus with it: keyboards and screen readers go on from the new page. */
+export function takeLostFocus(page: HTMLElement) {
+  if (isFocusLost()) page.focus({ preventScroll: true })
+}
+
 /** Where the focus is, and what is around. */
 export interface Place {
   /** The page or dialog; none where the focus was on nothing. */

@@ -118,7 +118,13 @@ export function readSettings(given: Partial<Record<string, string>>): Settings {
 
 function fromPage() {
   const page = globalThis.document?.getElementById('settings')?.textContent
-  return page ? JSON.parse(page) : {}
+  const given: Partial<Record<string, string>> = page ? JSON.parse(page) : {}
+  // The page can carry the settings of another release: the app starts all the same.
+  for (const name in given) if (!(name in table)) console.error(`There is no setting ${name}.`)
+  const { COOKIES_DOMAIN: domain = '' } = given
+  if (domain && !`.${location.hostname}`.endsWith(domain.replace(/^\.?/, '.')))
+    console.error(`The setting COOKIES_DOMAIN must be an end of ${location.hostname}, not "${domain}".`)
+  return given
 }
 
 /** What the host says of this installation: it writes the values into the page, so no build is needed for them. */

@@ -53,8 +53,9 @@ export function createNavigator(router: Router): Navigator {
     },
 
     startOver() {
-      // Of the former user nothing can be saved any more: that mustn't hold the page.
+      // Of the former user nothing can be saved or sent any more: that mustn't hold the page.
       dropWork()
+      window.onbeforeunload = null
       // Whoever is signed in now didn't ask for the former user's page.
       if (router.currentRoute.value.meta.requiresAuth) history.replaceState(null, '', '#/')
       location.reload()

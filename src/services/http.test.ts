@@ -54,6 +54,12 @@ test.each<[string, Parameters<typeof answerNext>[0], Partial<HttpResult>, boolea
     false,
   ],
   ['a failing server', { status: 503 }, { status: 503, problem: 'SERVER_ERROR' }, true],
+  [
+    'a page in place of the answer',
+    { status: 200, body: '\n<!doctype html>' },
+    { problem: 'SERVER_ERROR' },
+    true,
+  ],
   ['a lost connection', { drop: true }, { problem: 'NETWORK_ERROR' }, true],
   ['no answer in time', { delay: 2000 }, { problem: 'TIMEOUT_ERROR' }, true],
 ])('%s completes with a result', async (_, answer, expected, outage) => {

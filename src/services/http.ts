@@ -223,7 +223,10 @@ export function endsSession({ status, data }: HttpResult): boolean {
 
 async function read<T>(response: Response): Promise<HttpResult<T>> {
   const { ok, status } = response
-  const data = parse<T>(await response.text())
+  const text = await response.text()
+  // What stands between us and the server can send a page of its own, and call that a success.
+  if (ok && /^\s*</.test(text)) return { ok: false, problem: 'SERVER_ERROR' }
+  const data = parse<T>(text)
   if (ok) return { ok, status, data }
   return { ok, status, data, problem: status < 500 ? 'CLIENT_ERROR' : 'SERVER_ERROR' }
 }

@@ -15,9 +15,12 @@ export const deletionAlert = (name: string) => ({
   html: html`${name} foi excluído por outra pessoa.`,
 })
 
+/** The server has refused it for this reason. */
+export const isRefusedAs = (reason: string, failure: unknown): boolean =>
+  Boolean((Object(failure) as HttpResult).data?.errors?.some(({ code }) => code === reason))
+
 /** It is there already: somebody was faster, or the answer to the first try was lost. */
-export const isTaken = (failure: unknown): boolean =>
-  Boolean((Object(failure) as HttpResult).data?.errors?.some(({ code }) => code === 'taken'))
+export const isTaken = (failure: unknown): boolean => isRefusedAs('taken', failure)
 
 /** A removal: whoever comes second finds it done. */
 export async function sendRemoval(request: Promise<HttpResult>): Promise<HttpResult> {

@@ -88,7 +88,7 @@ test('a message that fails stays in its dialog, and one that is sent leaves it',
   const { dialog, heard } = open(DialogSendMessage, { receiver: { id, attributes: { name } } })
   const alerts = () => rootStore.getters.getAlerts.map(({ html }) => html)
   const field = () => document.querySelector('textarea')!
-  const sent = () => sample.world.messages.all.map(({ receiverId, body }) => [receiverId, body])
+  const sent = () => sample.mails.map(({ to, text }) => [to, text])
   await vi.waitFor(() => expect(field()).toBeTruthy())
 
   field().value = 'Bom dia!'
@@ -111,7 +111,7 @@ test('a message that fails stays in its dialog, and one that is sent leaves it',
   buttons()[1].click()
   await vi.waitFor(() => expect(heard).toEqual(['closeDialog']))
   expect(alerts()[0]).toBe('Mensagem enviada com sucesso.')
-  expect(sent()).toEqual([[id, 'Bom dia!']])
+  expect(sent()).toEqual([[receiver.email, 'Bom dia!']])
 
   await dialog.setProps({ dialogStatus: false })
   await dialog.setProps({ dialogStatus: true })

@@ -11,6 +11,7 @@ import {
 } from '@/domain/joining'
 import { cleanName } from '@/domain/people'
 import { identifierKinds, isRefusal, outageText } from '@/domain/signIn'
+import { cleanAddress } from '@/domain/validateSignUpFields'
 import { html } from '@/helpers/html'
 import { onReturn } from '@/helpers/returns'
 import { settings } from '@/platform/settings'
@@ -73,7 +74,7 @@ export default defineComponent({
     },
     redirectLink(): string {
       const { email, cpf } = this.form
-      const typed = (this.fieldTaken && this.form[this.fieldTaken]) || email.trim() || cpf
+      const typed = (this.fieldTaken && this.form[this.fieldTaken]) || cleanAddress(email) || cpf
       // A CPF that signs nobody in leaves the field empty.
       const mayServe = typed !== cpf || identifierKinds(this.getCustomFeatures.customLogin).includes('cpf')
       const identifier = mayServe ? typed : ''
@@ -183,7 +184,7 @@ export default defineComponent({
           user: {
             name: cleanName(name),
             cpf,
-            email: email.trim(),
+            email: cleanAddress(email),
             password,
             password_confirmation: password,
           },

@@ -12,7 +12,7 @@ import {
   type AccountDialog,
   type SignInUser,
 } from '@/domain/signIn'
-import { camelizeKeys } from '@/domain/validateSignUpFields'
+import { camelizeKeys, cleanAddress } from '@/domain/validateSignUpFields'
 import { reportFault } from '@/services/failures'
 import type { ApiResource, HttpResult } from '@/services/http'
 import { mapActions, mapGetters } from '@/store/map'
@@ -91,7 +91,7 @@ export default defineComponent({
 
     identify() {
       return this.attempt(async () => {
-        const identifier = this.form.identifier.trim()
+        const identifier = cleanAddress(this.form.identifier)
         const product = this.getCurrentProduct
         const { data, meta = {} } = await this.checkIdentifier({ identifier, product, recaptchaToken })
 
@@ -145,7 +145,8 @@ export default defineComponent({
     },
 
     async createProfile() {
-      const { identifier, password, confirmPassword: passwordConfirmation, email } = this.form
+      const { identifier, password, confirmPassword: passwordConfirmation } = this.form
+      const email = cleanAddress(this.form.email)
       const name = cleanName(this.form.name)
       const profile = { identifier, name, password, passwordConfirmation, email, recaptchaToken }
       const isCreated = await this.attempt(
@@ -167,7 +168,8 @@ export default defineComponent({
 
     completeEmail() {
       return this.attempt(async () => {
-        const { identifier: email, currentUser } = this.form
+        const { identifier, currentUser } = this.form
+        const email = cleanAddress(identifier)
         const requestHeaders = { Authorization: `Bearer ${currentUser?.accessToken}` }
         await this.sendOnce(email, () => this.updateUser({ email, requestHeaders }))
         const { apiResponse, ...redirect } = this.sessionPayload!
@@ -179,7 +181,7 @@ export default defineComponent({
 
     recover() {
       return this.attempt(async () => {
-        const email = this.form.identifier.trim()
+        const email = cleanAddress(this.form.identifier)
         await this.recoverAccess({ email, subdomain: pageLabel(), recaptchaToken })
         this.form.loginStage = 'recover_email_sent'
       }, this.refuse)

@@ -70,6 +70,9 @@ test('a course is made from nothing, put in order, and removed', async () => {
   expect(held().$courseMods[0].$courseCards).toMatchObject([{ position: 1 }])
   await dispatch('courses/delete', courseId)
   expect(listed()).toBeUndefined()
+
+  const used = sample.world.cycleCourses.all.flatMap(({ courseIds }) => courseIds)[0]
+  await expect(dispatch('courses/delete', used)).rejects.toThrow('faz parte de um processo de formação')
 })
 
 const answersOf = (cardId: number) =>

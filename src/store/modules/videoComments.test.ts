@@ -129,6 +129,13 @@ test('a comment whose answer was lost is sent once, and the others hear of it', 
   expect(stored().filter((text) => text === 'Boa ideia!')).toHaveLength(2)
 })
 
+test('whoever writes about a video that has left its channel reads so, and keeps the text', async () => {
+  await open()
+  sample.world.channelVideos.remove(placeOf(circle))
+  await expect(write('Adorei!')).rejects.toThrow('Este vídeo não está mais neste canal.')
+  expect(draft()).toMatchObject({ text: 'Adorei!', isSending: false })
+})
+
 test('what is on its way when another video is opened stays with the former', async () => {
   await open()
   const aline = await watchElsewhere('aline.cardoso')

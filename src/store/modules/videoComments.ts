@@ -6,7 +6,7 @@ import { persist } from '@/platform/connection'
 import type { openSocket, SocketClient } from '@/platform/socketClient'
 import { settings } from '@/platform/settings'
 import { apiClient } from '@/services/clients'
-import { reportFault } from '@/services/failures'
+import { ErrorForUser, reportFault } from '@/services/failures'
 import { isOutage, type ApiDocument, type HttpResult } from '@/services/http'
 import { readResource } from '@/services/jsonApi'
 import { growList, readOn, startList, type PagedList } from '../pagedList'
@@ -118,13 +118,14 @@ type Context = ModuleContext<State, object, typeof mutations>
 const findChannel = (dispatch: Context['dispatch'], { channelId, slug }: CommentedVideo) =>
   dispatch('readChannel', { id: channelId, slug }, { root: true })
 
-/** Where there is no such video, the channel itself may be gone: then the failure says so. */
+/** Where nothing is found, the channel itself may be gone, or only the video: the failure says which. */
 async function within<T>({ dispatch }: Context, video: CommentedVideo, reading: Promise<T>): Promise<T> {
   try {
     return await reading
   } catch (failure) {
-    if (isDeleted(failure)) await findChannel(dispatch, video)
-    throw failure
+    if (!isDeleted(failure)) throw failure
+    await findChannel(dispatch, video)
+    throw Object.assign(new ErrorForUser('Este vídeo não está mais neste canal.'), { status: 404 })
   }
 }
 
@@ -231,10 +232,8 @@ export default {
     },
 
     /** Sends what was written about a video. As long as the server hasn't taken it, it stays there. */
-    async sendDraft(
-      { state, commit, dispatch, rootGetters }: Context,
-      video: CommentedVideo,
-    ): Promise<VideoComment | undefined> {
+    async sendDraft(context: Context, video: CommentedVideo): Promise<VideoComment | undefined> {
+      const { state, commit, dispatch, rootGetters } = context
       const place = placeOf(video)
       const { text: written, isSending, lostAfter } = state.drafts[place] ?? emptyDraft
       const text = written.trim()
@@ -252,7 +251,8 @@ export default {
         if (!comment) {
           await findChannel(dispatch, video)
           const body = { data: { attributes: { text } } }
-          const result = await ask(apiClient.post(`${addressOf(video)}?include=author`, body))
+          const sending = ask(apiClient.post(`${addressOf(video)}?include=author`, body))
+          const result = await within(context, video, sending)
           comment = take(readResource<VideoComment>(result, 'comments')!)
         }
         commit('add', { video, comment })

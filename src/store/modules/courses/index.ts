@@ -30,12 +30,13 @@ import { path } from '@/helpers/path'
 import { byPosition, reorder } from '@/helpers/positions'
 import { snakeKeys } from '@/helpers/stringHelpers'
 import { apiClient } from '@/services/clients'
+import { ErrorForUser } from '@/services/failures'
 import type { HttpResult, Query } from '@/services/http'
 import { readResource } from '@/services/jsonApi'
 import { fetchInto } from '../../fetchInto'
 import { pendingChanges } from '../../pendingChanges'
 import { ask } from '../../send'
-import { createOnce, deletionAlert, isDeleted, sendRemoval } from '../../sharedRecords'
+import { createOnce, deletionAlert, isDeleted, isRefusedAs, sendRemoval } from '../../sharedRecords'
 import type { ModuleContext } from '../../typing'
 import { setProperty } from '../../setProperty'
 import { deliverAnswer, joinOf, readGiven, type AnswerChange } from './answers'
@@ -70,6 +71,8 @@ interface State {
 }
 
 type Context = ModuleContext<State, object, typeof mutations>
+
+const inUse = 'Este curso faz parte de um processo de formação e não pode ser excluído.'
 
 const include =
   'course_mods,course_mods.course_cards,course_mods.course_cards.question,course_mods.course_cards.answers,course_mods.course_cards.media,course_mods.course_cards.question.choices,course_mods.course_cards.medium,course_mods.course_cards.course_card_evaluated'
@@ -439,7 +442,9 @@ export default {
     },
 
     async delete({ commit }: Context, id: number) {
-      const result = await sendRemoval(apiClient.delete(path`courses/${id}`))
+      const result = await sendRemoval(apiClient.delete(path`courses/${id}`)).catch((failure) => {
+        throw isRefusedAs('in_use', failure) ? new ErrorForUser(inUse) : failure
+      })
       lists.change()
       commit('removeCourse', id)
       return result

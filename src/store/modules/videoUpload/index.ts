@@ -1,4 +1,4 @@
-import { isInProgress, restoreUpload, type UploadQueueItem } from '@/domain/uploads'
+import { isInProgress, needsPage, restoreUpload, type UploadQueueItem } from '@/domain/uploads'
 import { sameId } from '@/helpers/ids'
 import type { RootGetters } from '../../typing'
 import { attachVideos } from './attachVideos'
@@ -30,6 +30,7 @@ export default {
     howManyUploadsFinished: count('finished'),
     howManyUploadsInProgress: (state: State): number => state.queue.filter(isInProgress).length,
     howManyUploadsTranscoding: count('transcoding'),
+    doUploadsNeedPage: (state: State): boolean => state.queue.some(needsPage),
     hasRestoredFromLocalStorage: (state: State): boolean => state.restoredFromLocalStorage,
     /** Where an upload goes: the name of its institution, once the user works in another one. */
     getUploadInstitution(_: State, getters: RootGetters): (item: UploadQueueItem) => string {
