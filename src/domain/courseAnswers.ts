@@ -1,4 +1,3 @@
-import { hasContent } from '@/helpers/plainText'
 import { findCard, plainTitleOf, type Course, type CourseAnswer, type CourseCard } from './courses'
 import type { UnsentText } from './unsentTexts'
 
@@ -29,7 +28,7 @@ export function titleOf(card: CourseCard, key: AnswerKey): string {
   const textOf = (choiceId?: number | null) =>
     card.$question?.$choices?.find(({ id }) => id === Number(choiceId))?.text
   const cell = [textOf(key.choiceColumnAId), textOf(key.choiceId)].filter(Boolean)
-  return [plainTitleOf(card), ...cell].join(': ')
+  return [plainTitleOf(card), cell.join(': ')].filter(Boolean).join(' – ')
 }
 
 export type WrittenAnswer = Pick<GivenAnswer, 'cardId' | 'key' | 'value'> & { title?: string }
@@ -42,18 +41,16 @@ export const unsentAnswer = ({ title, value, ...answer }: WrittenAnswer): Unsent
   isPlain: Object.keys(answer.key).length > 0,
 })
 
-/** What stands written in activities that aren't there any more, and was never sent to be graded. */
-export const lostAnswers = (before: Course, now: Pick<Course, '$courseMods'>): WrittenAnswer[] =>
+/** What was answered in activities that aren't there any more, and never sent to be judged. */
+export const lostAnswers = (before: Course, now: Course): WrittenAnswer[] =>
   before.$courseMods
     .flatMap(({ $courseCards }) => $courseCards)
     .filter((card) => !card.finished && !findCard(now, card.id))
     .flatMap((card) =>
-      (card.$answers ?? [])
-        .filter(({ text }) => hasContent(text))
-        .map(({ choiceId, choiceColumnAId, text }) => {
-          const key = choiceId ? { choiceId, choiceColumnAId } : {}
-          return { cardId: card.id, key, value: text!, title: titleOf(card, key) }
-        }),
+      (card.$answers ?? []).map(({ choiceId, choiceColumnAId, text = null }) => {
+        const key = choiceId ? { choiceId, choiceColumnAId } : {}
+        return { cardId: card.id, key, value: text, title: titleOf(card, key) }
+      }),
     )
 
 export const findAnswer = (answers: readonly CourseAnswer[], { key }: Pick<GivenAnswer, 'key'>) =>

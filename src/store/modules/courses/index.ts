@@ -27,6 +27,7 @@ import { keepSaves } from '@/helpers/autosave'
 import { addRecord } from '@/helpers/ids'
 import { latest } from '@/helpers/latest'
 import { path } from '@/helpers/path'
+import { hasContent } from '@/helpers/plainText'
 import { byPosition, reorder } from '@/helpers/positions'
 import { snakeKeys } from '@/helpers/stringHelpers'
 import { apiClient } from '@/services/clients'
@@ -150,14 +151,14 @@ function setAside({ dispatch }: Context, card: CourseCard, given: GivenAnswer) {
 function lose(context: Context, lost: WrittenAnswer[]) {
   for (const answer of lost) {
     const text = { ...unsentAnswer(answer), reason: 'Esta atividade foi excluída.' }
-    void context.dispatch('unsentTexts/lose', text, { root: true })
+    if (hasContent(text.text)) void context.dispatch('unsentTexts/lose', text, { root: true })
   }
   const names = lost.map(nameOf)
   answers.actions.drop(context, ({ id }) => names.includes(id))
 }
 
 /** What is being typed can lose its place, and so can what was saved a moment ago. */
-function followAnswers(context: Context, now: Pick<Course, 'id' | '$courseMods'>) {
+function followAnswers(context: Context, now: Course) {
   keepSaves()
   const { course, isOwn } = context.state
   if (isOwn && course.id === now.id) lose(context, lostAnswers(course, now))
@@ -342,11 +343,7 @@ export default {
       let readAt = 0
       const [result, isNewest] = await reads.read(() => {
         readAt = Date.now()
-        return ask(apiClient.get(place, { include })).catch((failure) => {
-          const isGone = isDeleted(failure) && place === path`courses/${courseId}`
-          if (isGone) followAnswers(context, { id: courseId, $courseMods: [] })
-          throw failure
-        })
+        return ask(apiClient.get(place, { include }))
       })
       if (!isNewest) return result
       const course = readResource<Course>(result, 'courses')!
