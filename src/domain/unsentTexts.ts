@@ -1,4 +1,5 @@
 import { escapeHtml, html } from '@/helpers/html'
+import { hasContent } from '@/helpers/plainText'
 
 /** What was written on this device, and nobody else has. */
 export interface UnsentText {
@@ -8,6 +9,8 @@ export interface UnsentText {
   text: string
   isPlain?: boolean
 }
+
+export const isEmpty = ({ text, isPlain }: UnsentText) => !(isPlain ? text.trim() : hasContent(text))
 
 /** To be read and copied, each below its place. */
 export const listTexts = (texts: readonly UnsentText[]): string =>

@@ -60,8 +60,6 @@ export function keptChanges<Change>(getters: RootGetters, part: string) {
   }
 }
 
-const keysOf = (userId: number | string) => storage.keys(`${KEY}/${userId}/`)
-
-export const hasKeptChanges = (userId: number | string) => keysOf(userId).length > 0
+export const keysOf = (userId: number | string) => storage.keys(`${KEY}/${userId}/`)
 
 export const forgetKeptChanges = (userId: number | string) => keysOf(userId).forEach(storage.remove)

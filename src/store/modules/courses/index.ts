@@ -5,7 +5,6 @@ import {
   nameOf,
   titleOf,
   unsentAnswer,
-  unsentName,
   type GivenAnswer,
   type WrittenAnswer,
 } from '@/domain/courseAnswers'
@@ -142,7 +141,8 @@ function show(course: Course, given: GivenAnswer) {
 function setAside({ dispatch }: Context, card: CourseCard, given: GivenAnswer) {
   const stored = findAnswer(card.$answers ?? [], given)?.text ?? ''
   const text = joinOf(given)?.('', { before: [stored], now: String(given.value ?? '') }).trim()
-  if (text) void dispatch('unsentTexts/add', { name: unsentName(given), text }, { root: true })
+  const answer = unsentAnswer({ ...given, title: titleOf(card, given.key) })
+  if (text) void dispatch('unsentTexts/add', { ...answer, text }, { root: true })
 }
 
 /** Their activities are gone: whoever wrote them reads them at once, and nothing more of them is sent. */
@@ -312,6 +312,8 @@ export default {
     /** Where the user has this course open as their own. */
     ownPath: (state: State) => (courseId: number) =>
       state.isOwn && state.course.id === courseId ? state.path : undefined,
+    /** Answers that the server doesn't have yet. */
+    waiting: (state: State) => Object.values(state.changes).filter(({ mustSync }) => mustSync),
     getAll: (state: State) => state.courses,
     lateEnds: (state: State) => state.lateEnds,
     getMod: (state: State) => state.mod,
