@@ -132,6 +132,34 @@ test('an answer that was made unheard of never gets to learners', async ({ page,
   await expect.poll(untold).toBe(0)
 })
 
+test('an answer that a colleague adds stays, and what was typed into one that is gone can be copied', async ({
+  page,
+  sample,
+}) => {
+  const { choices } = sample.world
+  await show(page)
+  const [{ questionId, ...stored }] = choices.where('text', 'Alfabética')
+  const untold = () => choices.where('questionId', questionId).filter(({ text }) => !text)
+  await act(page, 'Editar Alfabética').click()
+  const theirs = choices.add({ questionId, text: '', percent: 0, position: 9 })
+  await act(page, 'Adicionar nova resposta').click()
+  await expect.poll(untold).toHaveLength(2)
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await expect(answers(page)).toHaveCount(6)
+  await act(dialog(page), 'Fechar').click()
+  await expect.poll(untold).toEqual([theirs])
+  choices.remove(theirs)
+
+  await act(page, 'Editar Alfabética').click()
+  await feedback(page).nth(2).fill('Veja a lição.')
+  choices.remove(stored)
+  await act(page, 'Salvar').click()
+  await expect(dialog(page)).toContainText('Veja a lição.')
+  await act(page, 'Ok').click()
+  await act(page, 'Salvar').click()
+  await expect(dialogs(page)).toHaveCount(1)
+})
+
 test('a question that a colleague has deleted holds nobody', async ({ page, sample }) => {
   await show(page)
   await act(page, 'Editar Alfabética').click()

@@ -179,6 +179,24 @@ test('what is typed outlasts a reload, and its activity an editor', async ({ pag
   await expect(page.getByText('Você concluiu o módulo')).toBeVisible()
 })
 
+test('a rest saves what is being typed, and its writer keeps it when the activity is deleted', async ({
+  page,
+  sample,
+}) => {
+  await page.clock.install()
+  await openQuestion(page)
+  const text = page.getByRole('textbox', { name: 'Resposta' })
+  await text.fill('Quem mora aqui?')
+  await page.clock.fastForward(5000)
+  const { courseAnswers, courseCards } = sample.world
+  const find = () => courseAnswers.all.find(({ text }) => text?.includes('Quem mora aqui?'))
+  await expect.poll(find).toBeDefined()
+  await text.pressSequentially(' E ali?')
+  courseCards.remove(courseCards.get(find()!.courseCardId))
+  await page.evaluate(() => document.dispatchEvent(new Event('askanew')))
+  await expect(dialog(page, 'Não enviado')).toContainText('E ali?')
+})
+
 test('what is being typed outlasts a session that ends meanwhile', async ({ page, sample }) => {
   await openQuestion(page)
   await page.getByRole('textbox', { name: 'Resposta' }).fill('Quem dormiu aqui?')

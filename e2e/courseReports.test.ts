@@ -110,11 +110,11 @@ test('a cycle has a report on its own courses, as its people take them', async (
 
   const name = 'Contação de histórias'
   const [course] = world.courses.where('name', name)
-  await expect(courses.filter({ hasText: name }).locator('td').nth(2)).toHaveText('44')
+  await expect(courses.filter({ hasText: name }).locator('td').nth(2)).toHaveText('43')
   await list.getByRole('link', { name: `Detalhar ${name}` }).click()
   await expect(page).toHaveURL(new RegExp(`formations/${id}/courses/${course.id}$`))
   const report = dialog(page, name)
-  await expect(report).toContainText('1 - 10 de 44')
+  await expect(report).toContainText('1 - 10 de 43')
   await act(report, 'Fechar').click()
   await expect(page).toHaveURL(new RegExp(`formations/${id}/courses$`))
 

@@ -15,7 +15,7 @@ test('from a cycle to its stages and back, with the filters of all', async ({ pa
   const { id } = cycleOf(sample, 'Docência compartilhada')
   await open(page, 'admin', '/#/reports/general')
   await page.getByRole('tab', { name: 'Formações' }).click()
-  await expect(total(page)).toHaveText('60')
+  await expect(total(page)).toHaveText('59')
   await act(page, /^Gerar relatório/).dblclick()
   await expect(dialog(page, 'Aguarde')).toContainText('Docência compartilhada no e-mail admin@escola.example')
   await act(page, 'Ok, entendi').click()
@@ -31,12 +31,12 @@ test('from a cycle to its stages and back, with the filters of all', async ({ pa
   await choose(page, 'Etapa', 'Avaliação Final')
   const report = dialog(page, 'Avaliação Final - Docência compartilhada')
   const count = report.getByRole('button', { name: /^Total de Avaliações finais/ }).locator('.number')
-  await expect(count).toHaveText('60')
+  await expect(count).toHaveText('59')
   await act(report, 'Grupos e Equipes').click()
   const groups = dialog(page, 'Filtrar por grupos')
   await groups.getByRole('checkbox', { name: 'Unidade Água Fria' }).click()
   await act(groups, 'Filtrar').click()
-  await expect(count).not.toHaveText('60')
+  await expect(count).not.toHaveText('59')
   const few = await count.textContent()
   await act(report, 'Fechar').click()
   await expect(page).toHaveURL(/reports\/formations$/)
@@ -46,7 +46,7 @@ test('from a cycle to its stages and back, with the filters of all', async ({ pa
 
   // All begins again.
   await page.getByRole('tab', { name: 'Formações' }).click()
-  await expect(total(page)).toHaveText('60')
+  await expect(total(page)).toHaveText('59')
 })
 
 test('the address names the cycle, and one that is not there leads to the newest', async ({
@@ -83,7 +83,7 @@ test('the address names the cycle, and one that is not there leads to the newest
 
   await page.goto('/#/reports/formations/')
   await page.reload()
-  await expect(total(page)).toHaveText('60')
+  await expect(total(page)).toHaveText('59')
 })
 
 test('a report opens whatever was pressed before, and a broken line leaves its stage', async ({

@@ -185,3 +185,74 @@ test('what was written for a final project that a colleague switches off stays t
   await expect(statement).toHaveCount(0)
   await expect(act(page, 'Próximo passo')).toBeEnabled()
 })
+
+test('what is chosen after one comes back to a step is saved', async ({ page }) => {
+  await openCycle(page, 'admin', 'Editar Horta na escola')
+  await act(page, 'Próximo passo').click()
+  const choice = page.getByLabel('Escolha um formulário de observação')
+  await expect(choice).toHaveValue('Clima e participação')
+  const reading = page.waitForResponse(/cycles\/\d+\?/)
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await (await reading).finished()
+  await choice.click()
+  await page.getByRole('option', { name: 'Gestão da aula' }).click()
+  await act(page, 'Salvar').click()
+  await expect(saved(page)).toBeVisible()
+  await page.reload()
+  await act(page, 'Editar Horta na escola').click()
+  await act(page, 'Próximo passo').click()
+  await expect(choice).toHaveValue('Gestão da aula')
+})
+
+test('what was written for a final project when a colleague starts the cycle stays to be copied', async ({
+  page,
+  sample,
+}) => {
+  const { cycles } = sample.world
+  await openCycle(page, 'admin', 'Editar Clube de leitura')
+  await act(page, 'Próximo passo').click()
+  const statement = text(page, 'Enunciado de Material do professor em texto')
+  await statement.fill('O que a turma leu este ano?')
+  cycles.update(cycles.where('name', 'Clube de leitura')[0], { initiated: true })
+  await act(page, 'Salvar').click()
+  await expect(page.getByText('Suas últimas alterações não foram salvas.')).toBeVisible()
+  await expect(page.getByText('o que você escreveu aqui não foi salvo')).toBeVisible()
+  await expect(statement).toHaveText('O que a turma leu este ano?')
+  await act(page, 'Descartar').click()
+  await expect(page.getByRole('region', { name: 'Associe os gestores' })).toBeVisible()
+})
+
+test('an interrupted cycle in which people have begun keeps its stages and what they use', async ({
+  page,
+  sample,
+}) => {
+  const { cycles } = sample.world
+  cycles.update(cycles.where('name', 'Escrita criativa')[0], { initiated: false })
+  await openCycle(page, 'admin', 'Editar Escrita criativa')
+  const refusal = page.getByText('Há participantes que já começaram este processo.')
+  const close = () => act(page, 'Fechar o aviso').click()
+  await toggle(page, 'Autorreflexão').click()
+  await act(page, 'Próximo passo').click()
+  await expect(refusal).toBeVisible()
+  await expect(toggle(page, 'Autorreflexão')).not.toBeChecked()
+  await close()
+  await toggle(page, 'Autorreflexão').click()
+  await stage(page, 'Autorreflexão').getByLabel('Duração').fill('9')
+  await act(page, 'Próximo passo').click()
+
+  const choice = page.getByLabel('Escolha um formulário de observação')
+  await choice.click()
+  await page.getByRole('option', { name: 'Gestão da aula' }).click()
+  await act(page, 'Salvar').click()
+  await expect(refusal).toBeVisible()
+  await expect(choice).toHaveValue('Gestão da aula')
+  await close()
+  await act(page, 'Remover Gêneros textuais').click()
+  await expect(refusal).toBeVisible()
+  await expect(act(page, 'Remover Gêneros textuais')).toBeVisible()
+
+  await act(page, 'Fechar').click()
+  await act(page, 'Descartar e sair').click()
+  await act(page, 'Excluir Escrita criativa').click()
+  await expect(dialog(page)).toContainText('Tudo o que os participantes fizeram nele também será apagado.')
+})

@@ -58,6 +58,12 @@ test('a project is handed in at the desk and on the phone, and its manager reads
   await expect(page.getByText('Erro ao concluir etapa.')).toBeVisible()
   await expect(page.getByText('Agora elas revisam sem que eu peça.')).toBeVisible()
   await expect(page.getByText('Isto chega tarde.')).toBeVisible()
+  await page.reload()
+  await act(page, 'Excluir texto não enviado').click()
+  await expect(page.getByText('Isto chega tarde.')).toHaveCount(0)
+  await page.reload()
+  await expect(page.getByText('Agora elas revisam sem que eu peça.')).toBeVisible()
+  await expect(act(page, 'Excluir texto não enviado')).toHaveCount(0)
 
   const desk = await (await browser.newContext({ baseURL })).newPage()
   await open(desk, 'gestora', '/#/cycle/9')
@@ -172,4 +178,49 @@ test('what a manager was writing of a project stays in sight when its process is
   world.growthProcesses.update(world.growthProcesses.get(10), { status: 'interrupted' })
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
   await expect(page.getByText('Não enviado: Um livro bem cuidado.')).toBeVisible()
+  await page.reload()
+  await expect(page.getByText('Não enviado: Um livro bem cuidado.')).toBeVisible()
+  world.growthProcesses.update(world.growthProcesses.get(10), { status: 'initiated' })
+  await page.reload()
+  await expect(page.getByRole('textbox', { name: 'Avaliação' })).toHaveValue('Um livro bem cuidado.')
+})
+
+test('an answer outlasts its page, and two pages of a browser keep out of each other’s', async ({
+  page,
+  context,
+}) => {
+  const address = '/#/cycle/9/finalProjects'
+  const openAgain = async () => {
+    const next = await context.newPage()
+    await next.goto(address)
+    return next
+  }
+  /** As phones do: the page hears nothing of it. */
+  const drop = (one: Page) => one.close({ runBeforeUnload: false })
+  await open(page, 'professor', address)
+  await answer(page).fill('Escrito no ônibus.')
+  await context.setOffline(true)
+  await act(page, 'Editar resposta').click()
+  await expect(page.getByText('Erro ao editar resposta.')).toBeVisible()
+  const kept = () => page.evaluate(() => Object.values(localStorage).join())
+  await expect.poll(kept).toContain('Escrito no ônibus.')
+  await drop(page)
+  await context.setOffline(false)
+
+  const second = await openAgain()
+  await expect(answer(second)).toHaveText('Escrito no ônibus.')
+  const third = await openAgain()
+  await expect(answer(third)).toContainText('No começo')
+  await answer(third).fill('Noutra aba.')
+  await act(third, 'Voltar à página anterior').click()
+  await act(dialog(third), 'Descartar').click()
+  await expect(answer(third)).toHaveCount(0)
+  await drop(third)
+  await drop(second)
+
+  const last = await openAgain()
+  await expect(answer(last)).toHaveText('Escrito no ônibus.')
+  await act(last, 'Editar resposta').click()
+  await expect(last.getByText('Resposta editada com sucesso')).toBeVisible()
+  expect(await last.evaluate(() => Object.keys(localStorage).filter((key) => /drafts/.test(key)))).toEqual([])
 })

@@ -69,6 +69,29 @@ test('a grade that can no longer be corrected says so, and keeps what was typed'
   await expect(page.getByText(/A avaliação já foi finalizada.*continua aqui/)).toBeVisible()
   await expect(act(page, 'Editar avaliação')).toHaveCount(0)
   await expect(page.getByLabel('Descreva a avaliação')).toHaveValue('Terminada no outro aparelho.')
+
+  await page.reload()
+  await expect(page.getByText('Não enviado: Terminada no outro aparelho.')).toBeVisible()
+  await act(page, 'Excluir texto não enviado').tap()
+  await expect(page.getByText('Terminada no outro aparelho.')).toHaveCount(0)
+})
+
+test('a grade that was being written is there again with its form, until it is discarded', async ({
+  page,
+  sample,
+}) => {
+  const [{ id }] = sample.world.users.where('email', 'bruna.camargo@escola.example')
+  await open(page, 'gestora', `/#/mobile/courses/5/participants/${id}/activities`)
+  await row(page, /^Rubrica/).tap()
+  await grade(page, 'Ótimo começo.')
+  await page.reload()
+  await act(page, 'Avaliar').tap()
+  await expect(page.getByLabel('Descreva a avaliação')).toHaveValue('Ótimo começo.')
+  await expect(page.getByText('1%', { exact: true })).toBeVisible()
+  await act(page, 'Fechar Avaliação').tap()
+  await act(page, 'Descartar').tap({ position: { x: 40, y: 8 } })
+  await act(page, 'Avaliar').tap()
+  await expect(page.getByLabel('Descreva a avaliação')).toHaveValue('')
 })
 
 test('a typed grade stays when its module is unpublished', async ({ page, sample }) => {

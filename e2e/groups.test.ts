@@ -68,7 +68,17 @@ test('whoever joins a team is counted there, and the team is renamed as it is ty
   await act(page, 'Editar Turma da tarde').click()
   const editor = page.getByRole('dialog')
   await expect(editor.getByRole('row', { name: /Zélia Prado/ })).toBeVisible()
-  await editor.getByLabel('Nome da equipe').fill('3B')
+  const name = editor.getByLabel('Nome da equipe')
+  await name.fill('Turma ')
+  await expect.poll(() => sample.world.groups.where('name', 'Turma')).toHaveLength(1)
+  const read = page.waitForResponse(
+    (response) => response.request().method() === 'GET' && /groups\/\d+$/.test(response.url()),
+  )
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await (await read).finished()
+  await page.evaluate(() => new Promise(requestAnimationFrame))
+  await page.keyboard.type('3B')
+  await expect(name).toHaveValue('Turma 3B')
   await editor.getByRole('button', { name: 'Pesquisar' }).click()
   await page.keyboard.type('prado')
   await expect(editor.getByRole('row')).toHaveCount(2)
@@ -82,11 +92,11 @@ test('whoever joins a team is counted there, and the team is renamed as it is ty
   // The alert is still there, and leaves it in reach.
   await act(page, 'Fechar').click({ timeout: 2000 })
 
-  await expect(line(page, '3B')).toContainText('1 participante ativo')
+  await expect(line(page, 'Turma 3B')).toContainText('1 participante ativo')
   await page.reload()
   for (const name of ancestors) await act(page, `Abrir ${name}`).click()
   for (const name of ancestors) await expect(line(page, name)).toContainText('15 participantes ativos')
-  await expect(line(page, '3B')).toContainText('1 participante ativo')
+  await expect(line(page, 'Turma 3B')).toContainText('1 participante ativo')
 })
 
 test('a name that the server refuses is asked about before it is given up', async ({ page, sample }) => {

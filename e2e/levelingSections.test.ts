@@ -105,13 +105,21 @@ test('what the server refuses stays in the dialog, and what is cancelled stays o
   await act(page, 'Editar Como você escolhe?').click()
   await act(page, 'Adicionar nova resposta').click()
   await expect(answer(page, 2)).toBeFocused()
+  // Nor does it take along what a colleague has begun.
+  const theirs = sample.world.choices.add({
+    questionId: best.questionId,
+    text: '',
+    percent: 100,
+    position: 9,
+  })
   await answer(page, 1).fill('')
   await expect(act(page, 'Cancelar')).toBeDisabled()
   await expect(act(page, 'Cancelar')).toBeEnabled()
   await statement(page).fill('')
   await expect(act(page, 'Salvar')).toBeDisabled()
   await act(page, 'Cancelar').click()
-  await expect.poll(() => sample.world.choices.where('questionId', best.questionId)).toHaveLength(2)
+  await expect.poll(() => sample.world.choices.where('questionId', best.questionId)).toHaveLength(3)
+  sample.world.choices.remove(theirs)
   await page.reload()
   await page.getByText('Como você escolhe?').click()
   await expect(page.locator('.inner-handler ~ * > .title')).toHaveText([

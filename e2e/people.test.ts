@@ -233,6 +233,7 @@ test('a role is changed, the own account offers nothing, and a filter begins ane
   await expect(page.getByText('Algo deu errado ao alterar a permissão do usuário.')).toBeVisible()
   await save.click()
   await expect(row(page, 'Adriana Lopes')).toContainText('Administrador')
+  await expect(save).toBeHidden()
 
   // A colleague may have given her another one: nothing is sent that wasn't chosen here.
   const roles = () => sample.requests.filter(({ path }) => path.endsWith('assign_role')).length

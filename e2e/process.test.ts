@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, open, test } from './test'
+import { act, dialog, expect, open, test, userMenu } from './test'
 
 const stages = (page: Page) => page.getByRole('navigation', { name: 'Etapas' })
 
@@ -68,6 +68,29 @@ test('a mentor who was too slow is led to the list', async ({ page, sample: { wo
   await page.getByRole('button', { name: 'Sim, associar-me' }).click()
   await expect(page.getByText('Este processo não está mais disponível.')).toBeVisible()
   await expect(page).toHaveURL(/processes\/mentor/)
+})
+
+test('a comment whose process is deleted under it can be copied, then and before signing out', async ({
+  page,
+  sample: { world },
+}) => {
+  await open(page, 'mentora', '/#/cycle/8')
+  const text = page.getByRole('textbox', { name: 'Análise Geral' })
+  await text.fill('Escrito com cuidado.')
+  world.growthProcesses.remove(world.growthProcesses.get(8))
+  await text.press('!')
+  await expect(dialog(page, 'Não enviado').getByRole('blockquote')).toContainText('Escrito com cuidado.')
+  await act(dialog(page), 'Manter neste aparelho').click()
+  // The list opens its own dialog only now.
+  await expect(page).toHaveURL(/processes\/mentor/)
+  await page.reload()
+  await page.goto('/#/courses')
+  await userMenu(page).click()
+  await page.getByRole('button', { name: 'Sair' }).click()
+  await expect(dialog(page, 'Atenção').getByRole('blockquote')).toContainText('Escrito com cuidado.')
+  await act(dialog(page), 'Sair').click()
+  await expect(page.getByRole('textbox', { name: 'Senha' })).toBeVisible()
+  expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('Escrito com cuidado.')
 })
 
 test('nobody is welcomed to a process that they have left, and only its people begin one', async ({

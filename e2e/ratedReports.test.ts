@@ -10,7 +10,7 @@ test('the people of a feedback, and what they say of themselves beside it', asyn
   await open(page, 'admin', `/#/reports/formations/${cycleIn(sample)}/feedback`)
   const report = dialog(page, 'Feedback - Docência compartilhada')
   await expect(report.getByRole('button', { name: /^Total de feedbacks/ }).locator('.number')).toHaveText(
-    '60',
+    '59',
   )
   await report.getByRole('button', { name: /^Finalizadas/ }).click()
   await expect(rows(page).filter({ hasText: 'FINALIZADO' })).toHaveCount(10)

@@ -99,3 +99,29 @@ test('where nobody has begun anything, nothing was counted', async ({ page, at }
   await expect(figures(page, 'Usuários').first()).not.toHaveText('0')
   await expect(panel(page, 'Cursos').locator('dd')).toHaveText(['0', '0', '-'])
 })
+
+test('a report that stood open overnight tells of the new day, unless another end was chosen', async ({
+  page,
+}) => {
+  await page.clock.install()
+  const end = page.getByRole('combobox', { name: 'Fim' })
+  const dayIn = (days: number) =>
+    new Date(Date.now() + days * 24 * 60 * 60 * 1000).toLocaleDateString('pt-BR', {
+      timeZone: 'America/Sao_Paulo',
+    })
+  for (const [index, report] of ['general', 'formations'].entries()) {
+    await open(page, 'admin', `/#/reports/${report}`)
+    await expect(end).toHaveValue(dayIn(index))
+    await page.clock.fastForward('24:00:00')
+    await page.mouse.move(10 + index, 10)
+    await expect(end).toHaveValue(dayIn(index + 1))
+  }
+  await end.click()
+  await page.getByRole('button', { name: 'Mês que vem' }).click()
+  await page.getByRole('button', { name: /^15 / }).last().click()
+  await act(page, 'Salvar').click()
+  const chosen = await end.inputValue()
+  await page.clock.fastForward('24:00:00')
+  await page.mouse.move(20, 20)
+  await expect(end).toHaveValue(chosen)
+})

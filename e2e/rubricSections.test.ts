@@ -100,6 +100,14 @@ test('checklists keep what was typed until the server has it', async ({ page, sa
   const texts = () => sample.world.choices.all.map(({ text }) => text)
   await expect.poll(() => texts().slice(-3)).toEqual(['Livros', 'Almofadas', 'Tapete'])
 
+  // Whoever rests between two words goes on with the second one.
+  await field(page, 'Item 1').press('End')
+  await page.keyboard.type(' e ')
+  await expect.poll(() => texts().at(-3)).toBe('Livros e')
+  await expect(page.getByText('Salvando…')).toHaveCount(0)
+  await page.keyboard.type('revistas')
+  await expect.poll(() => texts().at(-3)).toBe('Livros e revistas')
+
   // A text that still waits goes with its item.
   sample.next({ path: /choices\/\d+$/, method: 'DELETE' }, { delay: 1500 })
   await field(page, 'Item 2').fill('Almofadas azuis')
@@ -107,6 +115,6 @@ test('checklists keep what was typed until the server has it', async ({ page, sa
   await act(page, 'Excluir Almofadas').click()
   await expect(field(page, 'Item 2')).toHaveValue('Tapete azul')
   await expect(act(page, 'Excluir Tapete azul')).toBeFocused()
-  await expect.poll(() => texts().slice(-2)).toEqual(['Livros', 'Tapete azul'])
+  await expect.poll(() => texts().slice(-2)).toEqual(['Livros e revistas', 'Tapete azul'])
   await expect(page.getByText('Erro ao editar opção.')).toHaveCount(0)
 })

@@ -1,7 +1,9 @@
-import { afterAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import { byPosition } from '../src/helpers/positions'
 import { addCourse, guidance, judgeEach, pickOne, writeText } from './resources/describedCourses'
 import { startSample } from './server'
+// Its seeds need those that come with the server.
+import { isPublished } from './resources/courses'
 import { signIn as enter, type Resource } from './testClient'
 
 const sample = await startSample({ quiet: true, numeric: true })
@@ -189,12 +191,28 @@ test('the stage of courses ends for its participant, and then for the mentor who
   const userId = world.growthProcesses.get(71).userId
   for (const { id: courseCardId } of cards)
     world.recordViews.add({ courseCardId, userId, finishedAt: new Date(), percent: 100, recurrency: 1 })
-  // Nobody could finish a course in which there is nothing.
   const [set] = world.cycleCourses.all
-  world.cycleCourses.update(set, { courseIds: [...set.courseIds, 7] })
+  const { courseIds } = set
+  // One that is closed for a correction will be back.
+  world.cycleCourses.update(set, { courseIds: [...courseIds, 7] })
+  expect(await end(participant)).toBe(422)
+  // Nobody could finish a course in which there is nothing.
+  const { id: empty } = addCourse(world, { name: 'Em breve', description: '', mods: [] })
+  world.cycleCourses.update(set, { courseIds: [...courseIds, empty] })
   expect(await end(participant)).toBe(200)
+  for (const mod of world.courseMods.all) world.courseMods.update(mod, { published: false })
   expect(await end(mentor)).toBe(422)
   expect((await mentor('PUT', 'processes/73/finish_stage')).status).toBe(200)
+})
+
+test('an activity opens when its day begins in Brazil', () => {
+  const isOpenAt = (time: string) => {
+    vi.setSystemTime(time)
+    return isPublished({ publishedAt: '2026-03-05' })
+  }
+  const states = ['2026-03-05T02:59:00Z', '2026-03-05T03:00:00Z'].map(isOpenAt)
+  vi.useRealTimers()
+  expect(states).toEqual([false, true])
 })
 
 test('comments come page by page, whatever was deleted meanwhile', async () => {

@@ -109,3 +109,59 @@ test.each([
   const { call } = await signIn(sample, 'admin')
   expect((await call('DELETE', `${HORIZONTE}/users/destroy?users=${userId}`)).status).toBe(answer)
 })
+
+test('what results are made of stays in an interrupted cycle once somebody has begun', async () => {
+  const { world } = sample
+  const { call, send } = await signIn(sample, 'admin')
+  const { id, rubricId, levelingFormId } = cycleNamed('Escrita criativa')
+  const cycle = `${HORIZONTE}/cycles/${id}`
+  await call('PUT', cycle, { initiated: false })
+  const stage = (kind: string) => world.cycleStages.where('cycleId', id).find((one) => one.kind === kind)!.id
+  const change = (kind: string, changes: object) =>
+    call('PUT', cycle, { stages_attributes: [{ id: stage(kind), ...changes }] })
+  const link = (relation: string, type: string, id?: number | null) =>
+    send('PUT', `${cycle}/relationships/${relation}`, { data: id ? { type, id } : null })
+  const [set] = world.cycleCourses.where('cycleId', id)
+  const courses = `${cycle}/cycle_courses/${set.id}/relationships/courses`
+  const [first] = set.courseIds
+  const other = world.rubrics.all.find((rubric) => rubric.id !== rubricId)!
+
+  const refused = [
+    await change('Evidence', { active: false }),
+    await change('CourseStage', { configuration: { courseByLeveling: true } }),
+    await link('rubric', 'rubrics', other.id),
+    await link('leveling_form', 'leveling_forms', null),
+    await call('DELETE', `${courses}?data[]=${encodeURIComponent(JSON.stringify({ id: first }))}`),
+  ]
+  expect(refused.map(({ body }) => body.errors[0].code)).toEqual(refused.map(() => 'begun'))
+  const taken = [
+    await change('Evidence', { duration: 9, configuration: { showCommentsColor: false } }),
+    await link('rubric', 'rubrics', rubricId),
+    await link('leveling_form', 'leveling_forms', levelingFormId),
+    await send('POST', courses, { data: [{ type: 'courses', id: 1 }] }),
+    await call('PUT', cycle, { initiated: true }),
+  ]
+  expect(taken.map(({ status }) => status < 300)).toEqual(taken.map(() => true))
+})
+
+test('who has not begun yet gets the stages that an interrupted cycle has when it goes on', async () => {
+  const { world } = sample
+  const { call } = await signIn(sample, 'admin')
+  const { id } = cycleNamed('Horta na escola')
+  const run = (initiated: boolean) => call('PUT', `${HORIZONTE}/cycles/${id}`, { initiated })
+  await run(true)
+  const processes = world.growthProcesses.where('cycleId', id)
+  expect(processes.length).toBeGreaterThan(0)
+  await run(false)
+  const added = world.cycleStages.where('cycleId', id).find(({ kind }) => kind === 'SelfReflection')!
+  const stages = [{ id: added.id, active: true, duration: 3 }]
+  await call('PUT', `${HORIZONTE}/cycles/${id}`, { stages_attributes: stages })
+  await run(true)
+  expect(world.growthProcesses.where('cycleId', id)).toEqual(processes)
+  for (const process of processes)
+    expect(world.growthStages.where('processId', process.id).map(({ type }) => type)).toEqual([
+      'evidences',
+      'selfReflections',
+      'feedbacks',
+    ])
+})

@@ -1,4 +1,5 @@
 import { afterAll, beforeEach, expect, test } from 'vitest'
+import { addCourse, guidance, pickOne, writeText } from './resources/describedCourses'
 import { routes } from './router'
 import { startSample } from './server'
 import { signIn } from './testClient'
@@ -219,7 +220,94 @@ test('a course counts on the evening on which it was begun and ended', async () 
   finish(cards[0].id)
   expect(await figures()).toEqual({ total_courses_by_date: [day], average: null })
   for (const { id } of cards.slice(1)) finish(id)
-  expect(await figures()).toEqual({ total_courses_by_date: [{ ...day, finished: 1 }], average: null })
+  expect(await figures()).toEqual({ total_courses_by_date: [{ ...day, finished: 1 }], average: 100 })
+})
+
+test('the average of a course is that of its questions, right, wrong or graded', async () => {
+  const { world } = sample
+  const choices: [string, number][] = [
+    ['Sim', 0],
+    ['Não', 100],
+  ]
+  const cards = [
+    guidance('A postura', ''),
+    pickOne('multiple_choice', 'A luz cega?', choices),
+    pickOne('multiple_choice', 'A pena arranha?', choices),
+    writeText('O que mudou?'),
+  ]
+  const course = addCourse(world, { name: 'Caligrafia', description: '', mods: [{ name: 'Traços', cards }] })
+  const [mod] = world.courseMods.where('courseId', course.id)
+  const { call, send } = await signIn(sample, 'professor')
+  const added = world.courseCards.where('courseModId', mod.id)
+  for (const [index, card] of added.entries()) {
+    const [question] = world.questions.where('courseCardId', card.id)
+    const path = `${own}courses/${course.id}/course_mods/${mod.id}/course_cards/${card.id}/questions/${question?.id}`
+    const picked = question && world.choices.where('questionId', question.id)[index - 1]
+    if (question) await call('POST', `${path}/answers`, { choice_id: picked?.id, text: 'A letra.' })
+    const { body } = await send('POST', `${own}record_views/fetch_record_view`, { course_card_id: card.id })
+    expect((await call('PUT', `${own}record_views/${body.data.id}/finish_card`)).status).toBe(200)
+  }
+  const average = async () =>
+    (await read('gestora', `${own}reports/courses/${course.id}`)).data as unknown as { meta: object }
+  expect((await average()).meta).toMatchObject({ finished: 1, percent: 50 })
+
+  const path = `${own}users/6/courses/${course.id}/course_cards/${added[3].id}/course_card_evaluateds`
+  const { status } = await (await signIn(sample, 'mentora')).call('POST', path, { text: 'Bom!', percent: 80 })
+  expect([status, (await average()).meta]).toMatchObject([200, { percent: 60 }])
+})
+
+test('an interrupted cycle leaves the reports until it goes on, but for what was finished', async () => {
+  const { cycles, growthProcesses } = sample.world
+  const [{ id }] = cycles.where('name', 'Docência compartilhada')
+  const { call } = await signIn(sample, 'admin')
+  const figures = async () => [
+    await metaOf(`${own}reports/general/processes`),
+    (await metaOf<{ header_section: object }>(`${own}reports/cycles/${id}/growth_processes`)).header_section,
+  ]
+  const run = (initiated: boolean) => call('PUT', `${own}cycles/${id}`, { initiated })
+  const [all, some] = await figures()
+  const { total, finished } = some as Record<string, number>
+  const stopped = growthProcesses
+    .where('cycleId', id)
+    .filter(({ status }) => /expired|locked/.test(status)).length
+  await run(false)
+  const [others, left] = (await figures()) as Record<string, number>[]
+  expect(left).toMatchObject({ total: finished + stopped, finished })
+  const sum = (counts: object) => Object.values(counts).reduce((one, other) => one + other, 0)
+  expect(sum(all) - sum(others)).toBe(total - finished - stopped)
+  await run(true)
+  expect(growthProcesses.where('cycleId', id).some(({ status }) => status === 'interrupted')).toBe(false)
+  expect((await figures())[1]).toMatchObject({ finished })
+})
+
+test('neither a new activity nor a correction takes away that people are through with a course', async () => {
+  const { world } = sample
+  const [{ id: cycleId }] = world.cycles.where('name', 'Docência compartilhada')
+  const [{ id }] = world.courses.where('name', 'Contação de histórias')
+  const figures = () =>
+    Promise.all(
+      ['', `cycles/${cycleId}/`].map(async (place) => {
+        const { data } = await read('gestora', `${own}reports/${place}courses?page[size]=100`)
+        const { finished, initiated } = (
+          data.find((course) => course.id === String(id)) as unknown as { meta: Record<string, number> }
+        ).meta
+        const path = `${own}reports/${place}courses/${id}/course_users?page[size]=100&filter[finished_at][notnull]=`
+        const people = (await read('gestora', path)).data as unknown as { meta: Record<string, number> }[]
+        const isWhole = people.every(({ meta }) => meta.course_cards_count === meta.total_course_cards)
+        return { finished, initiated, isWhole }
+      }),
+    )
+  const before = await figures()
+  expect(before[1].finished).toBeGreaterThan(30)
+  const [mod] = world.courseMods.where('courseId', id)
+  const [card] = world.courseCards.where('courseModId', mod.id)
+  const { id: added } = world.courseCards.add({ ...card, id: undefined, position: 99 })
+  expect(await figures()).toEqual(before)
+
+  // While it is corrected, what was done still counts.
+  world.courseCards.remove({ id: added })
+  for (const one of world.courseMods.where('courseId', id)) world.courseMods.update(one, { published: false })
+  expect(await figures()).toEqual(before)
 })
 
 test('a cycle tells its participant how the most urgent process there stands', async () => {

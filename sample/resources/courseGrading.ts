@@ -2,8 +2,17 @@ import type { CourseRole } from '../../src/domain/courses'
 import { stopText } from '../../src/domain/processes'
 import type { Resource, Row, World } from '../kit'
 import type { Context } from '../resource'
+import type { RowOf } from '../tables'
 import { isGradable, viewOf, type Learner } from './courseLearning'
-import { openCards, peopleIn, roleIn, type Course, type CourseCard } from './courses'
+import {
+  countedCards,
+  openCards,
+  peopleIn,
+  questionOf,
+  roleIn,
+  type Course,
+  type CourseCard,
+} from './courses'
 import { stagesWith } from './courseStages'
 import { roleOf } from './cycles'
 
@@ -33,6 +42,16 @@ export const courseEvaluations: Resource<CourseEvaluation> = { attributes: ['gra
 
 export const findGrade = (world: World, card: Row, userId: number) =>
   world.courseCardEvaluateds.where('courseCardId', card.id).find((grade) => grade.userId === userId)
+
+/**
+ * What somebody has reached in an activity, in percent: its grade or, where nobody gives one, that of their answers. Films and
+ * texts have no result.
+ */
+export function resultIn(world: World, view: RowOf<'recordViews'>): number | null {
+  const card = { id: view.courseCardId }
+  const own = view.finishedAt && questionOf(world, card) ? view.percent : null
+  return findGrade(world, card, view.userId)?.percent ?? own
+}
 
 export const moderates = (world: World, course: Readonly<Course>, userId = 0) =>
   roleIn(world, course, { id: userId }) === 'grader'
@@ -140,7 +159,7 @@ function countWaiting(world: World, card: Readonly<CourseCard>, people: Readonly
 }
 
 const gradableCards = (world: World, course: Row) =>
-  openCards(world, course).filter((card) => isGradable(world, card))
+  countedCards(world, course).filter((card) => isGradable(world, card))
 
 /**
  * How far somebody's answers have come. What is published once their part of a stage is done counts only if they answer it:

@@ -1,6 +1,6 @@
 import type { Resource, Row, World } from '../kit'
 import type { Context } from '../resource'
-import { openCards, questionOf, type Course, type CourseCard } from './courses'
+import { countedCards, questionOf, type Course, type CourseCard } from './courses'
 import type { GrowthStage } from './processes'
 import type { Question } from './questions'
 
@@ -62,7 +62,7 @@ export const answersOf = (card: Row, context: Context) =>
  * courses.
  */
 export function percentFinished(course: Readonly<Course>, context: Context): number {
-  const cards = openCards(context.world, course)
+  const cards = countedCards(context.world, course)
   const { stage } = learnerOf(context)
   if (!cards.length || stage?.step === 'finished') return stage ? 100 : 0
   return (100 * cards.filter((card) => isFinished(card, context)).length) / cards.length

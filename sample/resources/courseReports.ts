@@ -8,8 +8,16 @@ import { coursesOf, coursesOfCycle } from './courseStages'
 import { readGroups } from './groups'
 import { users, whoWas } from './people'
 import type { GrowthProcess } from './processes'
-import { countByDay, passesOf, processesOf, readPeriod, searchPeople, type Pass } from './reports'
-import { findReported, rowsOf, short, type CycleCall } from './stageRows'
+import {
+  countByDay,
+  passesOf,
+  processesIn,
+  processesOf,
+  readPeriod,
+  searchPeople,
+  type Pass,
+} from './reports'
+import { findReported, rowsOf, sentAt, short, type CycleCall } from './stageRows'
 
 // How courses are taken. One function gives the people of a course for a query: all figures are made of them.
 
@@ -17,6 +25,7 @@ import { findReported, rowsOf, short, type CycleCall } from './stageRows'
 interface Learner extends Row {
   /** Once they have begun. */
   pass?: Pass
+  finishedAt: Date | null
   /** How much they have done, and how much there is. */
   mods: number
   totalMods: number
@@ -30,8 +39,8 @@ const lastDone = ({ views }: Pass) => Math.max(...views.map(({ finishedAt }) => 
 const timeOf = ({ pass }: Learner) =>
   pass ? Math.max(0, Math.round((lastDone(pass) - Number(pass.initiatedAt)) / 1000)) : 0
 
-const statusOf = ({ pass }: Learner) =>
-  pass ? (pass.finishedAt ? 'finished' : 'in_progress') : 'not_initiated'
+const statusOf = ({ pass, finishedAt }: Learner) =>
+  finishedAt ? 'finished' : pass ? 'in_progress' : 'not_initiated'
 
 const figures: Resource<Learner>['meta'] = {
   timeAverage: timeOf,
@@ -50,34 +59,39 @@ export const courseLearners: Resource<Learner> = {
     ...figures,
     userName: ({ id }, context) => users.computed!.name(whoWas(context.world, id), context),
     initiatedAt: ({ pass }) => pass?.initiatedAt ?? null,
-    finishedAt: ({ pass }) => pass?.finishedAt ?? null,
+    finishedAt: ({ finishedAt }) => finishedAt,
   },
   relations: { user: { one: 'users', of: ({ id }, { world }) => whoWas(world, id) } },
   meta: figures,
 }
 
-/** What is open of a course: all of it, or one module. */
+/** What is open of a course, or of one module. While all of it is closed, such as for a correction, what was done still counts. */
 function contentOf(world: World, course: Row, modId?: number) {
-  const mods = modsOf(world, course)
-    .filter(({ id, published }) => published && (!modId || id === modId))
-    .map((mod) => ({ mod, cards: cardsOf(world, mod).filter(isPublished) }))
+  const all = modsOf(world, course).map((mod) => ({ mod, cards: cardsOf(world, mod) }))
+  const open = all
+    .filter(({ mod }) => mod.published)
+    .map(({ mod, cards }) => ({ mod, cards: cards.filter(isPublished) }))
     .filter(({ cards }) => cards.length)
+  const mods = (open.length ? open : all).filter(({ mod }) => !modId || mod.id === modId)
   return { mods, cards: mods.flatMap(({ cards }) => cards) }
 }
 
-/** Who has each course in a stage of some processes, by its id. */
-function readStudents(
-  call: MemberCall,
-  processes: readonly Readonly<GrowthProcess>[],
-): Map<number, number[]> {
+/** Who takes a course. Those who have it only in stages that they have ended, with the day of that. */
+type People = ReadonlyMap<number, Date | null>
+
+/** Who has each course in a stage of some processes, by its id. One stage that is still open to them is enough. */
+function readStudents(call: MemberCall, processes: readonly Readonly<GrowthProcess>[]): Map<number, People> {
   const rows = rowsOf(call.world, processes, 'courseStages')
   const places = rows
     .filter(({ stage }) => stage.step !== 'locked')
-    .flatMap(({ process, stage }) =>
-      coursesOf(stage, call).map((course) => ({ courseId: course.id, userId: process.userId })),
-    )
+    .flatMap((row) => coursesOf(row.stage, call).map((course) => ({ courseId: course.id, row })))
   const byCourse = groupBy(places, ({ courseId }) => courseId)
-  return new Map([...byCourse].map(([id, own]) => [id, own.map(({ userId }) => userId)]))
+  return new Map(
+    [...byCourse].map(([id, own]) => {
+      const ends = own.map(({ row }) => [row.process.userId, sentAt(row)] as const)
+      return [id, new Map([...ends, ...ends.filter(([, end]) => !end)])]
+    }),
+  )
 }
 
 /** Reports are on all courses, or on those of the cycle in their path. */
@@ -86,22 +100,28 @@ type ReportCall = MemberCall & { params: { cycle?: string } }
 const isInCycle = (call: ReportCall): call is CycleCall => call.params.cycle !== undefined
 
 /** Tells who takes a course: in the cycle, or anywhere, in stages as well. */
-function readPeople(call: ReportCall): (course: Readonly<Course>) => number[] {
+function readPeople(call: ReportCall): (course: Readonly<Course>) => People {
   const { world, institution } = call
   const { hasPerson, hasTeam } = readGroups(call, 'filter[groups.id][in]')
   if (isInCycle(call)) {
-    const processes = world.growthProcesses.where('cycleId', findReported(call).id)
+    const processes = processesIn(world, findReported(call))
     const students = readStudents(
       call,
       processes.filter(({ teamGroupId }) => hasTeam(teamGroupId)),
     )
-    return ({ id }) => students.get(id) ?? []
+    return ({ id }) => students.get(id) ?? new Map()
   }
   const students = readStudents(call, processesOf(world, institution))
-  return (course) => [...participantsOf(world, course), ...(students.get(course.id) ?? [])].filter(hasPerson)
+  return (course) => {
+    const own = [...participantsOf(world, course)].map((id) => [id, null] as const)
+    return new Map([...(students.get(course.id) ?? []), ...own].filter(([id]) => hasPerson(id)))
+  }
 }
 
-/** All who take a course. The period leaves out who has done nothing in it, but for those yet to begin. */
+/**
+ * All who take a course. The period leaves out who has done nothing in it, but for those yet to begin. Whoever has ended its
+ * stage is through: what is added later isn't asked of them.
+ */
 function readLearners(call: ReportCall) {
   const { world, query } = call
   const isIn = readPeriod(query, 'updated_at')
@@ -109,17 +129,22 @@ function readLearners(call: ReportCall) {
   return (course: Readonly<Course>, modId?: number): Learner[] => {
     const { mods, cards } = contentOf(world, course, modId)
     const passes = new Map(passesOf(world, cards).map((pass) => [pass.userId, pass]))
-    return [...new Set(peopleOf(course))].flatMap((id) => {
+    return [...peopleOf(course)].flatMap(([id, endedAt]) => {
       const pass = passes.get(id)
-      if (pass && !isIn(new Date(Math.max(lastDone(pass), Number(pass.initiatedAt))))) return []
+      const last = pass ? new Date(Math.max(lastDone(pass), Number(pass.initiatedAt))) : endedAt
+      if (last && !isIn(last)) return []
       const done = new Set(pass?.views.flatMap((view) => (view.finishedAt ? view.courseCardId : [])))
+      const asked = mods
+        .map((mod) => mod.cards.filter((card) => !endedAt || done.has(card.id)))
+        .filter(({ length }) => length)
       return {
         id,
         pass,
-        mods: mods.filter((mod) => mod.cards.every((card) => done.has(card.id))).length,
-        totalMods: mods.length,
+        finishedAt: pass?.finishedAt ?? endedAt,
+        mods: asked.filter((some) => some.every((card) => done.has(card.id))).length,
+        totalMods: asked.length,
         cards: done.size,
-        totalCards: cards.length,
+        totalCards: asked.flat().length,
       }
     })
   }
@@ -260,7 +285,7 @@ function mailReport(call: MemberCall, name: string, courses: readonly Readonly<C
       statusOf(learner),
       `${learner.cards}/${learner.totalCards}`,
       day(learner.pass?.initiatedAt),
-      day(learner.pass?.finishedAt),
+      day(learner.finishedAt),
       short(learner.pass?.percent ?? null),
     ]),
   )

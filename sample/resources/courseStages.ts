@@ -5,7 +5,7 @@ import type { Context } from '../resource'
 import { countToGrade, gradingFigures } from './courseGrading'
 import { percentFinished } from './courseLearning'
 import type { Course } from './courses'
-import { findResting, mentorWork, roleOf } from './cycles'
+import { checkUnbegun, findResting, mentorWork, roleOf } from './cycles'
 import {
   findStage,
   growthStages,
@@ -200,5 +200,6 @@ moderators.delete(setPath, (call) => {
   const set = findSet(call)
   const leaving = call.query.getAll('data[]').map((text) => Number(JSON.parse(text).id))
   const courseIds = set.courseIds.filter((id) => !leaving.includes(id))
+  if (courseIds.length < set.courseIds.length) checkUnbegun(call.world, { id: set.cycleId })
   call.world.cycleCourses.update(set, { courseIds })
 })

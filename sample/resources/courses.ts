@@ -1,5 +1,6 @@
 import { settledNames, type CourseRole, type SettledCourse } from '../../src/domain/courses'
 import type { MemberCall } from '../access'
+import { startOf } from '../figures'
 import { isMaker, members, Refusal, reply, type Resource, type Row, type World } from '../kit'
 import type { Context } from '../resource'
 import { countToApprove } from './commentApproval'
@@ -55,7 +56,7 @@ export const cardsOf = (world: World, { id }: Row) => byPosition(world.courseCar
 export const questionOf = (world: World, { id }: Row) => world.questions.where('courseCardId', id)[0]
 
 export const isPublished = ({ publishedAt }: Pick<CourseCard, 'publishedAt'>) =>
-  !publishedAt || new Date(publishedAt) <= new Date()
+  !publishedAt || startOf(publishedAt) <= new Date()
 
 /** Learners have it. */
 export const isOpen = (world: World, card: Readonly<CourseCard>) =>
@@ -66,6 +67,12 @@ export const openCards = (world: World, course: Row) =>
   modsOf(world, course)
     .filter(({ published }) => published)
     .flatMap((mod) => cardsOf(world, mod).filter(isPublished))
+
+/** What a course is done by. While all of it is closed, such as for a correction, that doesn't make it done. */
+export function countedCards(world: World, course: Row) {
+  const open = openCards(world, course)
+  return open.length ? open : modsOf(world, course).flatMap((mod) => cardsOf(world, mod))
+}
 
 export function peopleIn(world: World, { id: courseId }: Row, role: CourseRole): Set<number> {
   const members = groupsIn(world, { courseId }, role).flatMap(({ id }) =>

@@ -4,7 +4,7 @@ import { countEach, dayOf } from '../figures'
 import { check, leaders, reply } from '../kit'
 import { sheetOf } from '../sheet'
 import { standing } from './processes'
-import { reachOf } from './reports'
+import { processesIn, reachOf } from './reports'
 import {
   findReported,
   isDoable,
@@ -108,7 +108,7 @@ leaders.post(
     const cycle = findReported(call)
     const stages = stagesIn(call).filter(({ segment }) => ['all', segment].includes(String(attributes.type)))
     check(stages.length, 'type', 'inclusion')
-    const processes = world.growthProcesses.where('cycleId', cycle.id)
+    const processes = processesIn(world, cycle)
     const day = (date: Date | null) => date && dayOf(date)
     const lines = stages.flatMap(({ type, label }) =>
       rowsOf(world, processes, type).map((row) => [

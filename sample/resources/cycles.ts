@@ -192,6 +192,12 @@ export function findResting({ params, find }: MemberCall & { params: { cycle: st
   return cycle
 }
 
+/** Results are read through the cycle: once somebody has begun, what they are made of stays, also while it is interrupted. */
+export function checkUnbegun(world: World, { id }: Row) {
+  const hasBegun = world.growthProcesses.where('cycleId', id).some(({ initiatedAt }) => initiatedAt)
+  if (hasBegun) throw new Refusal(422, { code: 'begun' })
+}
+
 /** Who makes cycles sees them all, anybody else those with a part for them. */
 export const sees = (caller: Context, cycle: Row) =>
   isMaker(caller) || roleOf(caller.world, cycle, caller.user) !== null
@@ -240,6 +246,7 @@ moderators.put('cycles/:cycle', (call) => {
     throw new Refusal(403, { code: 'public_cycle_not_permited' })
   }
   const stages = readStages(call, cycle)
+  if (stages.some(isRebuilt)) checkUnbegun(world, cycle)
   const changes = changesOf<Cycle>(attributes, ...settled)
   if (attributes.name !== undefined) changes.name = readTitle(attributes.name)
   if (changes.initiated && !cycle.initiated) checkStart(world, cycle)
@@ -279,6 +286,12 @@ function readStages(call: MemberCall, cycle?: Row) {
     throw new Refusal(422, { code: 'taken', attribute: 'stages_attributes' })
   }
   return entries
+}
+
+/** It is new, switched on or off, or gives its courses in another way. */
+function isRebuilt({ known, fields }: ReturnType<typeof readStages>[number]): boolean {
+  const read = (stage: CycleStage) => [stage.kind, stage.active, hasOption(stage, 'courseByLeveling')].join()
+  return !known || read({ ...known, ...fields }) !== read(known)
 }
 
 /** Whoever adds a file has sent it; the others stay as they are. Under a second name one would pass unseen. */
@@ -335,6 +348,7 @@ for (const [relation, table, column] of [
     const cycle = findResting(call)
     const { data } = body as { data: { id: string } | null }
     const id = data && find(table, data.id).id
+    if (id !== cycle[column]) checkUnbegun(world, cycle)
     world.cycles.update(cycle, { [column]: id, updatedAt: new Date() })
   })
 }

@@ -1,4 +1,5 @@
 import type { CourseRole } from '../../src/domain/courses'
+import { dayOf } from '../figures'
 import type { World } from '../kit'
 import type { Course, CourseCard, CourseMod } from './courses'
 import type { Choice, Question } from './questions'
@@ -131,7 +132,7 @@ export const fillForm = (text: string, themes: string[], criteria: string[], mor
 export const writeText = (text: string, more?: More) => question('open_question', text, [], more)
 
 const DAY = 24 * 60 * 60 * 1000
-const dayFromNow = (days: number) => new Date(Date.now() + days * DAY).toISOString().slice(0, 10)
+const dayFromNow = (days: number) => dayOf(new Date(Date.now() + days * DAY))
 
 /** A frame, as services for link previews write it. */
 export const frameOf = (address: string) =>

@@ -2,15 +2,15 @@ import { stageReports } from '../../src/domain/stageReports'
 import { turnOf, type StageType } from '../../src/domain/processes'
 import { average, countEach, groupBy } from '../figures'
 import { leaders, Refusal, reply, type Resource, type World } from '../kit'
-import { findGrade } from './courseGrading'
+import { resultIn } from './courseGrading'
 import { viewOf } from './courseLearning'
-import { openCards } from './courses'
+import { countedCards } from './courses'
 import { coursesOf } from './courseStages'
 import { groupsIn } from './groups'
 import { users, whoWas, type User } from './people'
 import { isFreeFor, standing } from './processes'
 import { scoreOf } from './ratedReports'
-import { searchPeople } from './reports'
+import { processesIn, searchPeople } from './reports'
 import {
   findReported,
   isDoable,
@@ -61,7 +61,7 @@ function count(rows: readonly StageRow[]) {
 }
 
 const cardsOf: ReadRow<{ id: number }[]> = ({ stage }, context) =>
-  coursesOf(stage, context).flatMap((course) => openCards(context.world, course))
+  coursesOf(stage, context).flatMap((course) => countedCards(context.world, course))
 
 /** Whether somebody has done something of a stage that is open. */
 const hasBegun: Partial<Record<StageType, ReadRow<boolean>>> = {
@@ -95,7 +95,10 @@ const resultOf: ReadRow<number | null> = (row, context) => {
   if (type !== 'courseStages') return null
   return short(
     average(
-      cardsOf(row, context).flatMap((card) => findGrade(world, card, row.process.userId)?.percent ?? []),
+      cardsOf(row, context).flatMap((card) => {
+        const view = viewOf(world, card, row.process.userId)
+        return (view && resultIn(world, view)) ?? []
+      }),
     ),
   )
 }
@@ -123,7 +126,7 @@ export function listGuides(
 function readGuides(call: CycleCall, type: StageType, role: 'mentor' | 'manager') {
   const { world } = call
   const { id } = findReported(call)
-  const all = rowsOf(world, world.growthProcesses.where('cycleId', id), type).filter(isDoable)
+  const all = rowsOf(world, processesIn(world, { id }), type).filter(isDoable)
   // Every manager can grade what has no grade yet, every mentor take on what waits for one.
   const isOpen = (row: StageRow) =>
     role === 'manager' ? row.stage.step !== 'finished' : row.process.mentorId === null && isMentors(row)

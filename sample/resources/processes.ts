@@ -249,8 +249,15 @@ export function addProcess(
     updatedAt: createdAt,
     ...fields,
   })
-  const stages = world.cycleStages.where('cycleId', cycleId).filter(({ active }) => active)
-  stages
+  addStages(world, process)
+  return process
+}
+
+/** Those that its cycle has. */
+function addStages(world: World, process: Readonly<GrowthProcess>) {
+  world.cycleStages
+    .where('cycleId', process.cycleId)
+    .filter(({ active }) => active)
     .sort((one, other) => one.number - other.number)
     .forEach(({ kind, duration }, index) => {
       const type = typeOfKind(kind)
@@ -266,11 +273,14 @@ export function addProcess(
         collectingFinishedAt: null,
       })
     })
-  return process
+}
+
+function removeStages(world: World, process: Row) {
+  for (const stage of stagesOf(world, process)) world.growthStages.remove(stage)
 }
 
 export function removeProcess(world: World, process: Row) {
-  for (const stage of stagesOf(world, process)) world.growthStages.remove(stage)
+  removeStages(world, process)
   world.growthProcesses.remove(process)
 }
 
@@ -345,6 +355,11 @@ export function enrol(call: MemberCall, cycle: Readonly<Cycle>, some?: ReadonlyS
     if (!people.has(userId)) {
       if (status !== 'locked') world.growthProcesses.update(process, { status: 'interrupted' })
       continue
+    }
+    // The cycle may have other stages by now.
+    if (!initiatedAt) {
+      removeStages(world, process)
+      addStages(world, process)
     }
     const own = teamsIn(world, { cycleId: cycle.id }, 'mentored', { id: userId })
     if (!own.some(({ id }) => id === teamGroupId))

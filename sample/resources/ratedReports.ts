@@ -4,7 +4,7 @@ import { leaders, reply, type World } from '../kit'
 import { splitList } from '../resource'
 import { byPosition } from './questions'
 import { figuresOf } from './ratedStages'
-import { searchPeople } from './reports'
+import { processesIn, searchPeople } from './reports'
 import { criteriaOf, criterionNumber, questionsOf } from './rubrics'
 import {
   countStates,
@@ -194,7 +194,7 @@ for (const [type, name] of [
 
   leaders.get(`${base}/user_selection`, (call) => {
     const { world, query } = call
-    const processes = world.growthProcesses.where('cycleId', findReported(call).id)
+    const processes = processesIn(world, findReported(call))
     const people = [...new Set(processes.map(({ userId }) => userId))].flatMap(
       (id) => world.users.find(id) ?? [],
     )

@@ -1,8 +1,8 @@
 import type { MemberCall } from '../access'
 import { average, countEach, dayOf, groupBy, startOf } from '../figures'
 import { leaders, Refusal, reply, type Resource, type Row, type World } from '../kit'
-import { findGrade } from './courseGrading'
-import { openCards } from './courses'
+import { resultIn } from './courseGrading'
+import { countedCards } from './courses'
 import { readGroups } from './groups'
 import { peopleOf, users, type User } from './people'
 import type { GrowthProcess } from './processes'
@@ -103,10 +103,15 @@ leaders.get('reports/users', (call) => {
   return reply('reportedUsers', people)
 })
 
-export const processesOf = (world: World, { id }: Row) =>
-  world.cycles.where('institutionId', id).flatMap((cycle) => world.growthProcesses.where('cycleId', cycle.id))
+/** Those of a cycle that count. What was interrupted counts again once it goes on. */
+export const processesIn = (world: World, { id }: Row) =>
+  world.growthProcesses.where('cycleId', id).filter(({ status }) => status !== 'interrupted')
 
-/** By its dates: what has expired or was interrupted counts where it stopped. */
+/** The same of an institution. */
+export const processesOf = (world: World, { id }: Row) =>
+  world.cycles.where('institutionId', id).flatMap((cycle) => processesIn(world, cycle))
+
+/** By its dates: what has expired counts where it stopped. */
 export const reachOf = ({ initiatedAt, finishedAt }: Readonly<GrowthProcess>) =>
   finishedAt ? 'finished' : initiatedAt ? 'running' : 'not_initiated'
 
@@ -124,7 +129,7 @@ export interface Pass {
   finishedAt: Date | null
   /** What was opened, and when it was done. */
   views: readonly { courseCardId: number; finishedAt: Date | null }[]
-  /** Their grades on average. */
+  /** What they have reached, on average. */
   percent: number | null
 }
 
@@ -140,7 +145,7 @@ export function passesOf(world: World, cards: readonly Row[]): Pass[] {
       views: own,
       initiatedAt: new Date(Math.min(...starts)),
       finishedAt: ends.length === cards.length ? new Date(Math.max(...ends)) : null,
-      percent: average(cards.flatMap((card) => findGrade(world, card, userId)?.percent ?? [])),
+      percent: average(own.flatMap((view) => resultIn(world, view) ?? [])),
     }
   })
 }
@@ -160,7 +165,7 @@ leaders.get('reports/general/courses', ({ world, institution, query }) => {
   const isIn = readPeriod(query, 'created_at')
   const passes = world.courses
     .where('institutionId', institution.id)
-    .flatMap((course) => passesOf(world, openCards(world, course)))
+    .flatMap((course) => passesOf(world, countedCards(world, course)))
     .filter(({ initiatedAt, finishedAt }) => isIn(initiatedAt) || (finishedAt && isIn(finishedAt)))
   const initiated = passes.map(({ initiatedAt }) => initiatedAt).filter(isIn)
   const finished = passes.flatMap(({ finishedAt }) => (finishedAt && isIn(finishedAt) ? finishedAt : []))

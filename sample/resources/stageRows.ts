@@ -8,7 +8,7 @@ import { sees, type Cycle } from './cycles'
 import { readGroups } from './groups'
 import { users, whoWas } from './people'
 import { growthProcesses, stagesOf, standing, type GrowthProcess, type GrowthStage } from './processes'
-import { readPeriod } from './reports'
+import { processesIn, readPeriod } from './reports'
 
 /** Somebody's stage, as reports on a cycle count and list it. Its id is that of the process. */
 export interface StageRow extends Row {
@@ -29,12 +29,10 @@ export function findReported(call: CycleCall): Readonly<Cycle> {
 /** Those of a cycle that a query is about: each one counts, a person's earlier ones, too. */
 export function readProcesses(call: CycleCall, date: 'createdAt' | 'updatedAt'): Readonly<GrowthProcess>[] {
   const { world, query } = call
-  const { id } = findReported(call)
+  const cycle = findReported(call)
   const isIn = readPeriod(query, toSnakeCase(date))
   const { hasTeam } = readGroups(call, 'filter[groups.id][in]')
-  return world.growthProcesses
-    .where('cycleId', id)
-    .filter((process) => isIn(process[date]) && hasTeam(process.teamGroupId))
+  return processesIn(world, cycle).filter((process) => isIn(process[date]) && hasTeam(process.teamGroupId))
 }
 
 export const rowsOf = (world: World, processes: readonly Readonly<GrowthProcess>[], type: StageType) =>
@@ -49,8 +47,7 @@ export const readRows = (call: CycleCall, type: StageType) =>
 
 /** All that somebody has in the cycle of a path, from the first time to the last. */
 export const rowsOfPerson = (call: CycleCall, type: StageType, userId: number) => {
-  const { id } = findReported(call)
-  const own = call.world.growthProcesses.where('userId', userId).filter(({ cycleId }) => cycleId === id)
+  const own = processesIn(call.world, findReported(call)).filter((process) => process.userId === userId)
   return rowsOf(call.world, own, type)
 }
 
@@ -76,7 +73,7 @@ export function timeOf(world: World, row: StageRow): number | null {
   return start && end ? Math.round((Number(end) - Number(start)) / 1000) : null
 }
 
-/** Whether it can be done: what waits for a mentor or manager doesn't, once its process was interrupted or has expired. */
+/** Whether it can be done: what waits for a mentor or manager doesn't, once its process has expired. */
 export const isDoable = ({ process, stage }: StageRow) =>
   process.status === 'initiated' || !['mentor', 'manager'].includes(turnOf(standing(stage)) ?? '')
 

@@ -9,7 +9,6 @@ import { readGroups } from './groups'
 import type { RoleName } from './people'
 import { stagesOf, type GrowthProcess } from './processes'
 import { figuresOf } from './ratedStages'
-import { processesOf } from './reports'
 import { criteriaOf, criterionNumber } from './rubrics'
 
 type Process = Readonly<GrowthProcess>
@@ -181,7 +180,8 @@ overseers.get('statistics/processes', ({ world, query }) => {
     Number(query.get(`filter[${name}][eq]`)),
   )
   const processes = readInstitutions(world, query, 'cycle.institution_id')
-    .flatMap((institution) => processesOf(world, institution))
+    .flatMap(({ id }) => world.cycles.where('institutionId', id))
+    .flatMap(({ id }) => world.growthProcesses.where('cycleId', id))
     .filter(
       (process) =>
         (!mentorId || process.mentorId === mentorId) && (!teacherId || process.userId === teacherId),

@@ -305,6 +305,15 @@ export function editChoices(
 export const differs = (edits: object = {}, stored: object) =>
   Object.entries(edits).some(([name, value]) => (value ?? '') !== (stored[name as keyof object] ?? ''))
 
+/** What was changed of answers that are gone by now. */
+export const lostEdits = (stored: readonly CourseChoice[] = [], edits: ChoiceEdits) =>
+  Object.entries(edits)
+    .map(([id, fields]) => ({ ...fields, id: Number(id) }))
+    .filter(
+      ({ id, ...fields }) =>
+        !stored.some((choice) => choice.id === id) && Object.values(fields).some(Boolean),
+    )
+
 export interface ChoiceChange {
   id: number
   fields: Partial<CourseChoice>

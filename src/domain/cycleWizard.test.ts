@@ -255,9 +255,18 @@ test('dates, titles and statements are joined one by one, and switches stay on f
   const stated = rules({ question: 'Outro', description: '<p>Em PDF</p>' })
   expect(followRules({ was: rules(true), mine: titled }, stated)).toEqual(rules(described))
   // The stage has been switched off.
-  const { stages } = form('Feedback 7')
-  expect(isProjectLost(stages, followRules({ was: rules(true), mine: titled }, rules()))).toBe(true)
-  expect(isProjectLost(stages, followRules({ was: rules(true), mine: rules(true) }, rules()))).toBe(false)
+  const off = { ...createCycle(), stages: form('Feedback 7').stages }
+  expect(isProjectLost(off, followRules({ was: rules(true), mine: titled }, rules()))).toBe(true)
+  expect(isProjectLost(off, followRules({ was: rules(true), mine: rules(true) }, rules()))).toBe(false)
+  // The cycle has been started: what it has isn't lost.
+  const [project] = form('FinalProject 7').stages
+  const running = {
+    ...createCycle(),
+    initiated: true,
+    stages: [{ ...project, configuration: { texts: true } }],
+  }
+  expect(isProjectLost(running, titled)).toBe(true)
+  expect(isProjectLost(running, rules(true))).toBe(false)
 })
 
 test('after a failed save only what was changed here is in doubt', () => {

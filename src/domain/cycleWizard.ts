@@ -16,7 +16,7 @@ import {
   type StageOption,
   type Stages,
 } from './cycles'
-import { eachField, eachItem, keepMine, settle, type Late, type Rule } from './late'
+import { eachField, eachItem, isSame, keepMine, settle, type Late, type Rule } from './late'
 import { coverage, isComplete, type Leveling } from './levelings'
 
 // Step 1: the stages, when they are held, and the name.
@@ -349,12 +349,19 @@ export function openRules({ rubricId, levelingFormId, stages }: Cycle): RulesFor
   }
 }
 
-export const followRules = (change: Late<RulesForm>, theirs: RulesForm): RulesForm =>
-  settle(change, theirs, eachField<RulesForm>({ finalProject: followConfiguration }, keepMine)).value
+export const followRules = (change: Late<RulesForm>, theirs: RulesForm): RulesForm => ({
+  ...settle(change, theirs, eachField<RulesForm>({ finalProject: followConfiguration }, keepMine)).value,
+})
 
-/** Something was written for a final project that the cycle no longer has. */
-export const isProjectLost = (stages: Stages, { finalProject }: RulesForm) =>
-  !isActive(stages, 'FinalProject') && Object.values(finalProject).some(isSet)
+/** Something was written for a final project that the cycle no longer has, or no longer takes: it runs by now. */
+export function isProjectLost(cycle: Cycle, { finalProject }: RulesForm): boolean {
+  const stored = openRules(cycle).finalProject
+  const isNew = ([key, value]: [string, unknown]) =>
+    isSet(value) && !isSame(value, stored[key as StageOption])
+  return (
+    (cycle.initiated || !isActive(cycle.stages, 'FinalProject')) && Object.entries(finalProject).some(isNew)
+  )
+}
 
 export const handIns = ['filesAnexed', 'texts'] as const
 

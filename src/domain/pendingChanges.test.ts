@@ -27,7 +27,8 @@ test.each<[string, string | null, string | null, string | null, boolean]>([
   ['', 'a', 'a', '', true],
   ['a', 'a', 'c', 'c', false],
 ])('the text %j over %j meets %j', (value, confirmed, theirs, joined, mustSync) => {
-  const item: Item<string | null> = { value, confirmed, mustSync: true }
+  // The clock was set back since it was begun.
+  const item: Item<string | null> = { value, confirmed, mustSync: true, since: 200 }
   expect(compared(item, theirs, 100, joinLines)).toMatchObject({ value: joined, mustSync })
 })
 

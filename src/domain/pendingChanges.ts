@@ -85,8 +85,8 @@ function joinText({ was, mine, tried = [] }: Late<unknown>, theirs: unknown, joi
  */
 export function compared<I extends Item>(item: I, theirs: I['value'], readAt: number, join?: Join): I {
   const next: I = { ...item, confirmed: theirs, tried: undefined }
-  // What was chosen since is newer than what was read.
-  if (!mustRead(item.since, readAt)) return next
+  // What was chosen since is newer than what was read. Texts lose nothing by a look, even if the clock was set back meanwhile.
+  if (!join && !mustRead(item.since, readAt)) return next
   const { value: mine, confirmed: was = theirs, tried } = item
   const late = { was, mine, tried }
   const { value } = join ? joinText(late, theirs, join) : settle(late, theirs)

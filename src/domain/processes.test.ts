@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { diffDaysFromToday, wholeDaysFromNow } from '@/helpers/dates'
 import {
   courseEndText,
   cycleEndText,
@@ -136,11 +137,14 @@ test('deadlines are told in days of the calendar, on phones in spans of 24 hours
   expect(cycleEndText('finished', inDays(5))).toBe('Ciclo finalizado')
   expect(cycleEndText('interrupted', inDays(5))).toBe('Ciclo interrompido')
   expect(cycleEndText('expired', inDays(5))).toBe('Ciclo expirado')
-  expect([0.9, 2.1, -1.3].map((days) => shortEndText(inDays(days)))).toEqual([
-    'Encerra hoje',
-    'Encerrará em 2 dias',
-    'Encerrou há 1 dia',
-  ])
+  vi.setSystemTime('2026-03-05T20:00:00')
+  const ends = ['2026-03-04T22:00:00', '2026-03-05T21:00:00', '2026-03-06T08:00:00']
+  const [onDesk, onPhone] = [diffDaysFromToday, wholeDaysFromNow].map((count) =>
+    ends.map((end) => shortEndText(end, count)),
+  )
+  vi.useRealTimers()
+  expect(onDesk).toEqual(['Encerrou há 1 dia', 'Encerra hoje', 'Encerrará em 1 dia'])
+  expect(onPhone).toEqual(['Encerra hoje', 'Encerra hoje', 'Encerra hoje'])
   expect(shortEndText(null)).toBe('')
 })
 

@@ -1,4 +1,4 @@
-import { defaultBrazilianDate, diffDaysFromToday, wholeDaysFromNow, type DateValue } from '@/helpers/dates'
+import { defaultBrazilianDate, diffDaysFromToday, type DateValue } from '@/helpers/dates'
 import { toCamelCase } from '@/helpers/stringHelpers'
 import type { CycleRole, StageConfiguration, StageKind } from './cycles'
 
@@ -322,9 +322,9 @@ export function cycleEndText(status: ProcessStatus | undefined, finishOn: DateVa
   return `Ciclo ${writeEnd(diffDaysFromToday(finishOn))}`
 }
 
-/** The same on phones, in whole spans of 24 hours: "Encerrou há 3 dias". Nothing without a deadline. */
-export function shortEndText(finishOn: DateValue): string {
-  const text = finishOn ? writeEnd(wholeDaysFromNow(finishOn)) : ''
+/** "Encerrou há 3 dias". Nothing without a deadline. */
+export function shortEndText(finishOn: DateValue, countDays = diffDaysFromToday): string {
+  const text = finishOn ? writeEnd(countDays(finishOn)) : ''
   return text && text[0].toUpperCase() + text.slice(1)
 }
 

@@ -1,6 +1,10 @@
 import type { Item } from './pendingChanges'
+import { sameId } from '@/helpers/ids'
+import { nameOfRecord } from './people'
+import { stageTypes } from './processes'
 import type { RatedStageType } from './ratedStage'
-import type { RubricAnswer } from './rubrics'
+import type { Criterion, RubricAnswer } from './rubrics'
+import type { UnsentText } from './unsentTexts'
 
 type Id = number | string
 
@@ -59,3 +63,27 @@ export function nameOf(change: ItemChange): string {
   if (kind === 'comment') return nameIn(stage, itemNames.comment(change.criterionId))
   return nameIn(stage, itemNames.answer(change.questionId, change.choiceId))
 }
+
+interface RatedProcess {
+  attributes: { name?: string }
+  mentored?: Parameters<typeof nameOfRecord>[0]
+}
+
+/** What its writer calls the place of a comment. */
+export function titleOf(
+  { stage: { type }, criterionId }: CommentChange,
+  { attributes, mentored }: RatedProcess,
+  criteria: readonly Pick<Criterion, 'id' | 'name'>[],
+): string {
+  const person = type === 'feedbacks' && nameOfRecord(mentored)
+  const criterion = criteria.find(({ id }) => sameId(id, criterionId))
+  const stage = stageTypes[type].title + (person ? ` de ${person}` : '')
+  return `${stage} em “${attributes.name}”: ${criterion?.name ?? 'Análise Geral'}`
+}
+
+/** As its writer reads it where no page shows it. */
+export const unsentComment = (change: CommentChange & { title?: string }): UnsentText & { name: string } => ({
+  name: nameOf(change),
+  place: change.title ?? stageTypes[change.stage.type].title,
+  text: change.value ?? '',
+})

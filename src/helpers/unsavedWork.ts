@@ -1,6 +1,8 @@
 /** Something on the page that a button saves, and that would be lost with the page. */
 export interface Work {
   isUnsaved(): boolean
+  /** It outlasts the page, and is there again with its form. */
+  isKept?(): boolean
   /** Resolves with whether the page may go. */
   ask(): Promise<boolean>
 }
@@ -37,9 +39,9 @@ export async function leavePage(leave: () => unknown) {
   await leave()
 }
 
-/** It can't be saved any more, and holds the page no longer. Tells whether there was anything. */
+/** It can't be saved any more, and holds the page no longer. Tells whether anything is lost. */
 export function dropWork(): boolean {
-  const isLost = hasUnsavedWork()
+  const isLost = unsaved().some((work) => !work.isKept?.())
   works.forEach(releaseWork)
   return isLost
 }

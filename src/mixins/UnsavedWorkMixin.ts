@@ -22,7 +22,11 @@ export default defineComponent({
     work: undefined as Work | undefined,
   }),
   created() {
-    this.work = { isUnsaved: () => this.holdsWork(), ask: () => this.mayLeave() }
+    this.work = {
+      isUnsaved: () => this.holdsWork(),
+      isKept: () => this.outlastsPage() && !this.ownSaves.isUnsaved(),
+      ask: () => this.mayLeave(),
+    }
     holdWork(this.work)
   },
   // A page that is kept while another one is shown holds nobody back.
@@ -40,6 +44,10 @@ export default defineComponent({
     isUnsaved(): boolean {
       return false
     },
+    /** What was typed is on the device. */
+    outlastsPage: (): boolean => false,
+    /** The user discards it. */
+    giveUp() {},
     /** A picture that isn't in its text yet is lost with it. */
     holdsWork(): boolean {
       return this.isUnsaved() || this.ownSaves.isUnsaved()
@@ -62,7 +70,10 @@ export default defineComponent({
       return {
         dialogStatus: this.isAsking,
         onCloseDialog: this.stay,
-        onDiscard: () => this.decide(true),
+        onDiscard: () => {
+          this.giveUp()
+          this.decide(true)
+        },
         onSave: () => this.decide(save()),
       }
     },

@@ -1,8 +1,10 @@
-import { defineComponent, nextTick } from 'vue'
+import { defineComponent, markRaw, nextTick } from 'vue'
 import { isSame, keepTheirs, settle, type Late, type Rule } from '@/domain/late'
 import { holdWork } from '@/helpers/unsavedWork'
 import { ErrorForUser } from '@/services/failures'
 import { isOutage, type HttpResult } from '@/services/http'
+import { beginningOf } from '@/store/keptChanges'
+import { keptDraft } from '@/store/keptDraft'
 import { mapActions } from '@/store/map'
 import SavesMixin from './SavesMixin'
 import UnsavedWorkMixin from './UnsavedWorkMixin'
@@ -12,8 +14,14 @@ import UnsavedWorkMixin from './UnsavedWorkMixin'
  * nobody leaves the process without being asked about it. With `stored` and `readStored`, `rule` decides what becomes of it
  * if another version was saved meanwhile, and no stage is finished with what its user hasn't seen.
  *
+ * What is typed stays on the device until the server has it or the user discards it, and is there again when the form opens:
+ * by then its stage can be over.
+ *
  *     mixins: [draftForm<string>()],
- *     computed: { outcomes: () => ['Resposta salva.', 'Erro ao salvar a resposta.'] },
+ *     computed: {
+ *       draftName() { return `answer/${this.stage.id}` },
+ *       outcomes: () => ['Resposta salva.', 'Erro ao salvar a resposta.'],
+ *     },
  *     methods: { saveDraft() { return this.update({ text: this.draft }) } },
  *
  *     <morvish-btn type="button" :loading="Boolean(writing)" @click="save">Salvar</morvish-btn>
@@ -33,8 +41,21 @@ export const draftForm = <Draft>(rule: Rule<Draft> = keepTheirs) =>
       isContested: false,
       /** What came from elsewhere is still to be seen. */
       isUnread: false,
+      device: undefined as ReturnType<typeof keptDraft<object>> | undefined,
     }),
     computed: {
+      /** The form and its stage: under this name the device keeps what is typed. */
+      draftName: (): string => '',
+      /** What was left there is shown beside the form. */
+      leavesDraft: (): boolean => false,
+      /** What the form needs for going on. */
+      kept(): object | undefined {
+        const { draft, seen, unanswered, isContested, isUnread } = this
+        if (draft === undefined) return undefined
+        return { draft, seen, unanswered: [...unanswered], isContested, isUnread }
+      },
+      /** The server has come to have all of it. */
+      hasArrived: (): boolean => false,
       /** It can be changed now, by this user. */
       isOpen: (): boolean => true,
       /** What is said of the end. */
@@ -47,6 +68,18 @@ export const draftForm = <Draft>(rule: Rule<Draft> = keepTheirs) =>
       warning: (): string => '',
     },
     watch: {
+      kept: {
+        // The form can go at once.
+        flush: 'sync',
+        handler(kept?: object) {
+          this.device!.change(kept)
+        },
+      },
+      // What showed it there has gone.
+      leavesDraft: { flush: 'post', handler: 'takeUp' },
+      hasArrived(hasArrived: boolean) {
+        if (hasArrived) this.dropDraft()
+      },
       stored() {
         if (!this.writing && (this.draft === undefined || !this.ownSaves.isWaiting())) this.takeIn()
       },
@@ -54,6 +87,13 @@ export const draftForm = <Draft>(rule: Rule<Draft> = keepTheirs) =>
     created() {
       this.seen = this.stored as never
       this.takePart({ flush: this.flush, drop: this.dropDraft })
+      this.device = markRaw(
+        keptDraft<object>(() => `${beginningOf(this.$store.getters, 'drafts')}${this.draftName}/`),
+      )
+      this.takeUp()
+    },
+    beforeUnmount() {
+      this.device!.close()
     },
     // Another stage is on screen, and the process can be left from there. What is released with this page is held again.
     async deactivated() {
@@ -64,6 +104,21 @@ export const draftForm = <Draft>(rule: Rule<Draft> = keepTheirs) =>
       ...mapActions(['newAlert', 'requestGrowthProcess', 'tellFailure']),
       isUnsaved(): boolean {
         return this.isOpen && this.draft !== undefined
+      },
+      outlastsPage(): boolean {
+        return this.device!.isKept()
+      },
+      giveUp() {
+        this.dropDraft()
+      },
+      /** Goes on with what was left. The server can have another version by now. */
+      takeUp() {
+        if (this.leavesDraft) return
+        const isFree = () => this.draft === undefined && !this.holdsWork()
+        this.device!.takeUp(isFree, (kept) => {
+          Object.assign(this, kept)
+          this.takeIn()
+        })
       },
       /** The request of the button. */
       saveDraft: (): Promise<unknown> => Promise.resolve(),

@@ -4,12 +4,12 @@ import type { RootGetters } from './typing'
 const KEY = 'morvish_pending_changes'
 
 /** This page among all that the browser has open. */
-const pageId = `${Date.now()}${Math.random()}`
+export const pageId = `${Date.now()}${Math.random()}`
 const lockOf = (page: string) => `${KEY}/${page}`
 
 let isHeld = false
 /** As long as the page is there, no other one takes up what it has kept. */
-function holdPage() {
+export function holdPage() {
   if (isHeld) return
   isHeld = true
   navigator.locks?.request(lockOf(pageId), () => new Promise(() => {})).catch(() => {})
@@ -18,6 +18,17 @@ function holdPage() {
 /** All that lies under it goes when the user signs out, who is asked first. */
 export const beginningOf = ({ getUser, getCurrentInstitution }: RootGetters, part: string) =>
   `${KEY}/${getUser.id}/${getCurrentInstitution.id}/${part}/`
+
+/** Calls for what this page has left below `beginning`, and for what each other one has, as soon as that is gone. */
+export function eachLeft(beginning: string, signal: AbortSignal, adopt: (key: string) => void) {
+  for (const key of new Set([beginning + pageId, ...storage.keys(beginning)])) {
+    const page = key.slice(beginning.length)
+    const adoptNow = () => void (signal.aborted || adopt(key))
+    // Pages without https and older web views know no locks.
+    if (page === pageId || !navigator.locks) adoptNow()
+    else navigator.locks.request(lockOf(page), { signal }, adoptNow).catch(() => {})
+  }
+}
 
 /** What waits for the server is kept on the device, by user and institution: phones drop pages from memory unasked. */
 export function keptChanges<Change>(getters: RootGetters, part: string) {
@@ -34,30 +45,21 @@ export function keptChanges<Change>(getters: RootGetters, part: string) {
   }
   return {
     keep,
-    /** Hands over what this page has left, and what each other one has, as soon as that is gone. */
     takeUp(signal: AbortSignal, take: (changes: Change[]) => void) {
-      for (const key of storage.keys(beginning)) {
-        const page = key.slice(beginning.length)
-        const adopt = () => {
-          const changes = signal.aborted ? undefined : storage.get<Change[]>(key)
-          if (!changes) return
-          if (page !== pageId) {
-            // This page can go before it writes down what it has taken.
-            keep([...(storage.get<Change[]>(own) ?? []), ...changes])
-            storage.remove(key)
-          }
-          take(changes)
+      eachLeft(beginning, signal, (key) => {
+        const changes = storage.get<Change[]>(key)
+        if (!changes) return
+        if (key !== own) {
+          // This page can go before it writes down what it has taken.
+          keep([...(storage.get<Change[]>(own) ?? []), ...changes])
+          storage.remove(key)
         }
-        // Pages without https and older web views know no locks.
-        if (page === pageId || !navigator.locks) adopt()
-        else navigator.locks.request(lockOf(page), { signal }, adopt).catch(() => {})
-      }
+        take(changes)
+      })
     },
   }
 }
 
-const keysOf = (userId: number | string) => storage.keys(`${KEY}/${userId}/`)
-
-export const hasKeptChanges = (userId: number | string) => keysOf(userId).length > 0
+export const keysOf = (userId: number | string) => storage.keys(`${KEY}/${userId}/`)
 
 export const forgetKeptChanges = (userId: number | string) => keysOf(userId).forEach(storage.remove)

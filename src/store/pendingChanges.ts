@@ -1,5 +1,6 @@
 import { failed, loaded, undone, write, type Item } from '@/domain/pendingChanges'
 import type { joinTexts } from '@/helpers/joinTexts'
+import { ErrorForUser } from '@/services/failures'
 import { isOutage, type HttpResult } from '@/services/http'
 import { keptChanges } from './keptChanges'
 import { createSender, type Office as SenderOffice, type Sender, type Waiting } from './pendingSender'
@@ -75,8 +76,10 @@ export function pendingChanges<Change extends Waiting>(
       fail(asked, failure) {
         const item = memory.find(asked.id)!
         const next = unsaved(item, asked, Object(failure))
-        memory.keep(next)
-        if (typeof asked.value !== 'string' || !item.hasFailed) tell(asked, Object(failure))
+        const hold = failure instanceof ErrorForUser ? failure.message : undefined
+        memory.keep({ ...next, hold })
+        const isKnown = typeof asked.value === 'string' && item.hasFailed && (!hold || hold === item.hold)
+        if (!isKnown) tell(asked, Object(failure))
       },
     })
   }

@@ -8,6 +8,8 @@ import { isOutage, type HttpResult } from '@/services/http'
 
 export interface Waiting extends Item {
   id: string
+  /** Why it has to wait, as its writer was told. */
+  hold?: string
 }
 
 export interface Office<I extends Waiting> {

@@ -22,6 +22,8 @@ export interface Sending {
   isRefused?: boolean
   /** The phone has a copy of the process: there it waits, however long that takes. */
   isKept?: boolean
+  /** What its writer calls the place of a text. */
+  title?: string
 }
 
 export type RatedChange = ItemChange & Sending

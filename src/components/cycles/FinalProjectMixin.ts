@@ -11,7 +11,7 @@ export default defineComponent({
   computed: {
     ...mapGetters({ stages: 'getGrowthStages', cycle: 'cycles/getCycle' }),
     stage(): GrowthStage | undefined {
-      return this.stages.find(({ type }) => type === 'finalProjects')
+      return this.preview ? undefined : this.stages.find(({ type }) => type === 'finalProjects')
     },
     configuration(): StageConfiguration {
       const previewed = () => this.cycle?.$stages?.find(({ kind }) => kind === 'FinalProject')

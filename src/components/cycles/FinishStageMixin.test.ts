@@ -64,7 +64,7 @@ test('a process is left once its pictures are in their texts, and asks about one
   expect(ends).toEqual(['arrived', 'left', 'stayed', 'left'])
 })
 
-test('after a refusal the process is read again, and whoever is shut out can copy what they typed', async () => {
+test('after a refusal the process is read again, and whoever is shut out reads what they typed', async () => {
   const { commit, dispatch, getters } = rootStore
   await signIn('professor')
   await dispatch('requestGrowthProcess', 3)
@@ -85,12 +85,13 @@ test('after a refusal the process is read again, and whoever is shut out can cop
   const feedback = getters.getGrowthStages.find(({ type }) => type === 'feedbacks')!
   const stage = { type: 'feedbacks' as const, id: feedback.id, processId: '8' }
   void dispatch('ratedChanges/change', {
-    change: { kind: 'comment', stage, value: 'Muito bem', commentId: null },
+    change: { kind: 'comment', stage, value: '<p>Muito bem</p>', commentId: null },
   })
-  const alerts = () => getters.getAlerts.map(({ html }) => html).join()
-  await vi.waitFor(() => expect(alerts()).toContain('Este processo não está mais disponível. Antes de sair'))
+  const content = expect.stringMatching(/não está mais disponível.*Feedback de Adriana Lopes.*<p>Muito bem/)
+  await vi.waitFor(() => expect(getters.getDialogInfo).toMatchObject({ show: true, content }))
   expect(goBack).not.toHaveBeenCalled()
-  await dispatch('ratedChanges/drop', stage)
-  commit('noteRefusal')
+  commit('setDialogInfo', { ...getters.getDialogInfo, show: false })
   await vi.waitFor(() => expect(goBack).toHaveBeenCalled())
+  getters.getDialogInfo.action1.callback!()
+  expect([getters['unsentTexts/get'], getters['ratedChanges/getChanges']]).toEqual([{}, {}])
 })

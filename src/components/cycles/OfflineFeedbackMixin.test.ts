@@ -209,7 +209,7 @@ test('where the storage is full, the text stays in its field and the user is tol
   page.setComment(id, 'Sem espaço.')
   await Promise.all([dispatch('ratedChanges/restore'), dispatch('ratedChanges/restore')])
   set.mockRestore()
-  expect(getters.getAlerts.map(({ html }) => html)).toEqual(['Ocorreu um erro ao salvar comentário.'])
+  expect(getters.getAlerts.map(({ html }) => html)).toEqual([expect.stringContaining('Remova fotos')])
   expect(page.commentOf(id).text).toBe('Sem espaço.')
   await dispatch('ratedChanges/restore')
   await restart(false)
@@ -353,6 +353,9 @@ test('what comes after the end on another device can be read apart from it, and 
   const again = await open('8')
   expect([again.rateOf(id), again.hasUnsent]).toEqual([4, true])
   expect(again.commentOf(id).text).toMatch(/Não enviado.*No telefone/)
+  // Whoever removes it reads it once more.
+  const place = expect.stringMatching(/^Feedback de Adriana Lopes em “Observação em rede”: \S/)
+  expect(getters['offlineCycles/textsOf'](['8'])).toMatchObject([{ place, text: 'No telefone.' }])
   await dispatch('offlineCycles/remove', '8')
   expect([again.commentOf(id).text, again.hasUnsent]).toEqual(['', false])
   expect(comments()).toEqual([])

@@ -1,5 +1,6 @@
 import { defineComponent } from 'vue'
 import type { OfflineCycleStatus } from '@/domain/offlineCycles'
+import { listTexts } from '@/domain/unsentTexts'
 import { sameId } from '@/helpers/ids'
 import { ErrorForUser, isCancelled, reportFault } from '@/services/failures'
 import { rootStore } from '@/store'
@@ -91,6 +92,8 @@ export default defineComponent({
       isOnline: 'isOnline',
       offlineCopy: 'offlineCycles/copy',
       pendingCycles: 'offlineCycles/pending',
+      processesOnPhone: 'offlineCycles/processesOf',
+      textsOnPhone: 'offlineCycles/textsOf',
     }),
     offlineCycleStatusList(): OfflineCycleStatus[] {
       return this.offlineCopy.statuses
@@ -112,7 +115,9 @@ export default defineComponent({
     unsync(cycleId: Id) {
       this.openNewDialogInfo({
         title: 'Atenção',
-        content: 'Todos os dados que ainda não foram sincronizados serão perdidos. Deseja mesmo excluir?',
+        content:
+          'Todos os dados que ainda não foram sincronizados serão perdidos. Deseja mesmo excluir?' +
+          listTexts(this.textsOnPhone(this.processesOnPhone(cycleId).map(({ id }) => id!))),
         action1: { text: 'Excluir', callback: () => void this.removeCycle(cycleId) },
       })
     },
@@ -120,7 +125,8 @@ export default defineComponent({
       this.openNewDialogInfo({
         title,
         content:
-          'Todos os dados deste processo que ainda não foram sincronizados serão perdidos. Deseja mesmo excluir?',
+          'Todos os dados deste processo que ainda não foram sincronizados serão perdidos. Deseja mesmo excluir?' +
+          listTexts(this.textsOnPhone([processId])),
         action1: { text: 'Excluir', callback: () => void this.removeProcess(processId) },
       })
     },

@@ -1,5 +1,4 @@
 import { defineComponent } from 'vue'
-import { sameId } from '@/helpers/ids'
 import { onReturn } from '@/helpers/returns'
 import { persist } from '@/platform/connection'
 import { isOutage, type HttpResult } from '@/services/http'
@@ -12,10 +11,10 @@ const pages = new Set<number>()
 export default defineComponent({
   data: () => ({ following: new AbortController(), stopFollowing: () => {} }),
   computed: mapGetters({
+    getDialogInfo: 'getDialogInfo',
     getGrowthProcess: 'getGrowthProcess',
     isOnline: 'isOnline',
     isOnPhone: 'offlineCycles/holds',
-    changes: 'ratedChanges/getChanges',
     refusals: 'getProcessRefusals',
   }),
   watch: {
@@ -34,6 +33,7 @@ export default defineComponent({
   },
   methods: {
     ...mapActions({
+      loseChanges: 'ratedChanges/lose',
       newAlert: 'newAlert',
       openCopy: 'offlineCycles/open',
       refreshGrowthProcess: 'refreshGrowthProcess',
@@ -56,19 +56,13 @@ export default defineComponent({
       } catch (failure) {
         const { status } = Object(failure) as HttpResult
         if (status !== 403 && status !== 404) return
-        const html = 'Este processo não está mais disponível.'
-        // Once the page has gone, nobody could copy it.
-        const hint = this.hasTyped(id) ? ' Antes de sair, copie o que ainda não foi enviado.' : ''
-        void this.newAlert({ context: 'warning', html: html + hint })
-        if (!hint) this.goBack()
+        void this.newAlert({ context: 'warning', html: 'Este processo não está mais disponível.' })
+        void this.loseChanges(id)
+        const goBack = () => void (signal.aborted || this.goBack())
+        // The list opens a dialog of its own, and would hide the texts.
+        if (this.getDialogInfo.show) this.$watch('getDialogInfo.show', goBack, { once: true })
+        else goBack()
       }
-    },
-    /** A text that only this page has. */
-    hasTyped(processId: string): boolean {
-      return Object.values(this.changes).some(
-        ({ isKept, mustSync, stage, value }) =>
-          mustSync && !isKept && value && typeof value === 'string' && sameId(stage.processId, processId),
-      )
     },
     /** To the list that the page was opened from. */
     goBack() {},

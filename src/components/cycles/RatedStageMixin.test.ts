@@ -316,6 +316,30 @@ describe('in an open feedback', () => {
     expect((await open(8)).commentOf(first).text).toMatch(/Não enviado:.*Tarde demais/)
   })
 
+  test('a text whose process was deleted meanwhile is shown to its writer, with any other one', async () => {
+    sample.next({ method: 'POST', path: /comments$/ }, { drop: true })
+    sample.next({ method: 'POST', path: /comments$/ }, { drop: true })
+    page.setComment(first, '<p>Um</p>')
+    page.setComment(second, '<p>Dois</p>')
+    await page.saveAll().catch(() => {})
+    leave()
+    commit('resetGrowthProcess')
+    sample.world.growthProcesses.remove(sample.world.growthProcesses.get(8))
+    commit('openNewDialogInfo', { title: 'Excluir?' })
+    await settleSaves()
+    await vi.waitFor(() => expect(Object.keys(getters['unsentTexts/get'])).toHaveLength(2))
+    // No question is taken away for it.
+    expect(getters.getDialogInfo.title).toBe('Excluir?')
+    commit('setDialogInfo', {})
+    const content = expect.stringMatching(/Feedback de Adriana Lopes[^]*<p>Um<[^]*<p>Dois</)
+    await vi.waitFor(() => expect(getters.getDialogInfo).toMatchObject({ show: true, content }))
+    const asked = sample.requests.length
+    await settleSaves()
+    expect(sample.requests.length).toBe(asked)
+    getters.getDialogInfo.action1.callback!()
+    expect(getters['unsentTexts/get']).toEqual({})
+  })
+
   test('what a second page of the same mentor did meanwhile is no obstacle', async () => {
     const [{ id, choices }] = page.checklists
     const [list] = page.selectionLists

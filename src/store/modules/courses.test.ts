@@ -19,6 +19,35 @@ async function expectStored() {
   expect(copy()).toEqual(before)
 }
 
+test('a new course goes unless a colleague has gone on with it', async () => {
+  await signIn('editora')
+  await dispatch('courses/fetchAll')
+  const { courses, courseMods, invitedGroups } = sample.world
+  const isThere = () => courses.where('name', 'Novo curso').length > 0
+  const other = getters['courses/getAll'][0].id
+  await dispatch('courses/create', { name: 'Novo curso', styleType: 'color', styleValue: '#106094' })
+  const created = { ...held() }
+  await read(other)
+
+  const [mod] = courseMods.all
+  const built = courseMods.add({ ...mod, courseId: created.id, id: undefined })
+  await dispatch('courses/discard', created)
+  expect(isThere()).toBe(true)
+  courseMods.remove(built)
+  const [invitation] = invitedGroups.where('role', 'participant').filter(({ courseId }) => courseId)
+  const invited = invitedGroups.add({ ...invitation, courseId: created.id, id: undefined })
+  await dispatch('courses/discard', created)
+  expect(isThere()).toBe(true)
+  invitedGroups.remove(invited)
+  sample.next({ method: 'GET', path: new RegExp(`courses/${created.id}$`) }, { status: 500 })
+  await dispatch('courses/discard', created)
+  expect(isThere()).toBe(true)
+
+  await dispatch('courses/discard', created)
+  expect(isThere()).toBe(false)
+  expect(held().id).toBe(other)
+})
+
 test('a course is made from nothing, put in order, and removed', async () => {
   await signIn('editora')
   await dispatch('courses/fetchAll')
@@ -177,6 +206,61 @@ test('a text that comes too late for its activity stays until its writer removes
   await dispatch('unsentTexts/remove', Object.keys(getters['unsentTexts/get']))
   expect(unsent()).toEqual([])
   expect(sample.requests.filter(({ method, path }) => method !== 'GET' && /answers/.test(path))).toEqual([])
+})
+
+test('what is written for an activity that is deleted is shown to its writer, saved or not', async () => {
+  await signIn('professor')
+  await read(1)
+  const { id } = openQuestion()
+  const { courseCards } = sample.world
+  await write(id, '<p>Na escola</p>')
+  await dispatch('courses/sendAnswers', [id])
+  // What was saved is no longer told from what was read.
+  await read()
+  courseCards.remove(courseCards.get(id))
+  await read()
+  expect(getters.getDialogInfo.content).toContain('Na escola')
+  expect(Object.values(getters['unsentTexts/get'])).toEqual(['<p>Na escola</p>'])
+
+  await read(6)
+  const other = openQuestion().id
+  await write(other, '<p>No celular</p>')
+  await dispatch('endSession')
+  courseCards.remove(courseCards.get(other))
+  await signIn('professor')
+  await dispatch('courses/takeUpAnswers')
+  await vi.waitFor(() => expect(getters.getDialogInfo.content).toContain('No celular'))
+  await expect(dispatch('courses/sendAnswers')).resolves.toBeUndefined()
+})
+
+test('a text waits while its module is switched off, and its writer reads so', async () => {
+  await signIn('professor')
+  await read(1)
+  const { id } = openQuestion()
+  const { courseCards, courseMods, courseAnswers } = sample.world
+  const mod = courseMods.get(courseCards.get(id).courseModId)
+  // The line was down before.
+  sample.next({ path: /courses\/1$/ }, { drop: true })
+  await write(id, '<p>Logo volta</p>')
+  await expect(dispatch('courses/sendAnswers', [id])).rejects.toBeDefined()
+  courseMods.update(mod, { published: false })
+  await expect(dispatch('courses/sendAnswers', [id])).rejects.toThrow('volta com ela')
+  expect(getters.getAlerts.map(({ html }) => html).join()).toContain('Seu texto está guardado')
+  courseMods.update(mod, { published: true })
+  await dispatch('courses/sendAnswers', [id])
+  expect(courseAnswers.where('courseCardId', id).map(({ text }) => text)).toContain('<p>Logo volta</p>')
+})
+
+test('what was begun in a cycle that is gone is saved where the course is still open to its writer', async () => {
+  await signIn('professor')
+  const { growthStages, courseAnswers } = sample.world
+  await dispatch('courses/fetch', { courseId: 9, path: 'course_stages/1071/courses/9', isLearning: true })
+  const { id } = openQuestion()
+  await write(id, '<p>No ciclo</p>')
+  commit('courses/resetCourse')
+  growthStages.remove(growthStages.where('number', 1071)[0])
+  await dispatch('courses/sendAnswers')
+  expect(courseAnswers.where('courseCardId', id).map(({ text }) => text)).toContain('<p>No ciclo</p>')
 })
 
 test('what waits outlasts the session, and neither replaces what another device has written since', async () => {

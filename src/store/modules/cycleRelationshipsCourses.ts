@@ -9,6 +9,7 @@ import { setProperty } from '../setProperty'
 import { sendRemoval } from '../sharedRecords'
 import type { ModuleContext } from '../typing'
 import { reads } from './cycleCourses'
+import { explainBegun } from './settingsCycles'
 
 type Context = ModuleContext<object, object, typeof mutations>
 
@@ -49,7 +50,7 @@ export default {
 
     async delete(context: Context, change: Change): Promise<HttpResult> {
       const data = linksTo(change).map((link) => JSON.stringify(link))
-      const result = await sendRemoval(apiClient.delete(placeOf(change), { data }))
+      const result = await sendRemoval(apiClient.delete(placeOf(change), { data })).catch(explainBegun)
       show(context, change, (courses) => courses.filter(({ id }) => !change.courseIds.includes(id)))
       return result
     },

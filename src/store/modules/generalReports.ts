@@ -1,4 +1,5 @@
 import { reportQuery, type ReportFilter } from '@/domain/reports'
+import { today } from '@/helpers/today'
 
 interface State {
   reportStartDate: string
@@ -14,13 +15,14 @@ export default {
   state: (): State => ({ ...noDates, reportGroupsFilter: undefined }),
   getters: {
     getReportStartDate: (state: State) => state.reportStartDate,
-    getReportEndDate: (state: State) => state.reportEndDate,
+    /** Until somebody chooses another day, it is today. */
+    getReportEndDate: (state: State) => state.reportEndDate || today(),
     getReportGroupsFilter: (state: State) => state.reportGroupsFilter,
     /** What the reports on the stages of a cycle are narrowed down to. */
     getStageReportQuery: (state: State) =>
       reportQuery('updated_at', {
         start: state.reportStartDate,
-        end: state.reportEndDate,
+        end: state.reportEndDate || today(),
         groups: state.reportGroupsFilter,
       }),
   },

@@ -24,6 +24,22 @@ async function expectStored() {
   expect(copy()).toEqual(before)
 }
 
+test('a new questionnaire goes unless a colleague has gone on with it', async () => {
+  const { levelingForms, levelingMods } = sample.world
+  const other = held().id
+  await dispatch('levelingForms/create', { name: 'Novo nivelamento', description: '' })
+  const created = { ...held() }
+  await read(other)
+  const fields = { levelingFormId: created.id, name: 'De um colega', description: '', position: 1 }
+  const built = levelingMods.add(fields)
+  await dispatch('levelingForms/discard', created)
+  expect(levelingForms.where('name', 'Novo nivelamento')).toHaveLength(1)
+  levelingMods.remove(built)
+  await dispatch('levelingForms/discard', created)
+  expect(levelingForms.where('name', 'Novo nivelamento')).toEqual([])
+  expect(held().id).toBe(other)
+})
+
 test('a questionnaire is made from nothing, and removed', async () => {
   await dispatch('levelingForms/create', { name: 'Novo nivelamento', description: '' })
   const { id: levelingId } = held()

@@ -17,8 +17,9 @@ import {
 } from '@/domain/offlineCycles'
 import { nameOfRecord } from '@/domain/people'
 import { stopText } from '@/domain/processes'
-import { nameOf, type ItemChange } from '@/domain/ratedItems'
+import { nameOf, titleOf, unsentComment, type ItemChange } from '@/domain/ratedItems'
 import type { Competency, Criterion, Rubric } from '@/domain/rubrics'
+import { isEmpty, type UnsentText } from '@/domain/unsentTexts'
 import { atMost } from '@/helpers/atMost'
 import { sameId } from '@/helpers/ids'
 import { settings } from '@/platform/settings'
@@ -117,6 +118,18 @@ const getters = {
       }),
   waiting: (_: State, { copy }: { copy: Copy }): ItemChange[] =>
     Object.values(copy.records).flatMap(waitingChanges),
+  /** The comments in the copies of these processes that the server doesn't have. */
+  textsOf:
+    (_: State, { copy }: { copy: Copy }) =>
+    (processIds: Id[]): UnsentText[] =>
+      Object.values(copy.records).flatMap((record) =>
+        waitingChanges(record).flatMap((change) => {
+          const id = processIds.find((one) => sameId(one, change.stage.processId))
+          if (!id || change.kind !== 'comment') return []
+          const title = titleOf(change, findProcess(record, id)!, (record.criteria ?? []) as Criterion[])
+          return [unsentComment({ ...change, title })].filter((text) => !isEmpty(text))
+        }),
+      ),
   /** What becomes of the phone's work when its user signs out now. */
   signOutHint: (
     _: State,

@@ -1,5 +1,6 @@
 import { failed, loaded, write } from '@/domain/pendingChanges'
-import { nameOf, type ItemChange, type RatedStageKey } from '@/domain/ratedItems'
+import { nameOf, titleOf, unsentComment, type ItemChange, type RatedStageKey } from '@/domain/ratedItems'
+import { isEmpty } from '@/domain/unsentTexts'
 import { joinSaves } from '@/helpers/autosave'
 import { html } from '@/helpers/html'
 import { sameId } from '@/helpers/ids'
@@ -64,7 +65,7 @@ async function followEnd(context: Context, { stage }: RatedChange, { status }: H
   } catch (failure) {
     // Another mentor can have taken the user's place: then the page around leads away.
     if (isOpen) commit('noteRefusal', undefined, { root: true })
-    else if (!isOutage(Object(failure))) void dispatch('ratedChanges/close', stage, { root: true })
+    else if (!isOutage(Object(failure))) void dispatch('ratedChanges/lose', processId, { root: true })
   } finally {
     following.delete(processId)
   }
@@ -112,6 +113,9 @@ const unwritten = new Set<string>()
 let writing: ReturnType<typeof setTimeout> | undefined
 let leaveSaves = () => {}
 
+const noRoom =
+  'O armazenamento do celular está cheio. Remova fotos dos comentários ou conecte-se à internet para enviá-los.'
+
 /**
  * Writes it down at once, and tells whether all is kept. Where there is no room for it, it goes on waiting here, and the user
  * is told.
@@ -124,9 +128,9 @@ async function writeDown(context: Context): Promise<boolean> {
   const changes = asked.flatMap(([, change]) => change ?? [])
   const isKept = !changes.length || (await dispatch('offlineCycles/write', changes, { root: true }))
   if (!isKept) {
-    const lost = changes.find(({ mustSync }) => mustSync)
-    const html = lost && failureText(lost)
-    if (html && !isShown(context, html)) void dispatch('newAlert', { context: 'error', html }, { root: true })
+    const isLost = changes.some(({ mustSync }) => mustSync)
+    if (isLost && !isShown(context, noRoom))
+      void dispatch('newAlert', { context: 'error', html: noRoom }, { root: true })
     return false
   }
   for (const [id, change] of asked) if (state.changes[id] === change) unwritten.delete(id)
@@ -153,6 +157,22 @@ function noteChange(context: Context, id: string, pause: number) {
   writing = undefined
   note(context, id, pause)
 }
+
+/** Known as long as the process is open. */
+function findTitle({ rootGetters }: Context, change: ItemChange): string | undefined {
+  const process = rootGetters.getGrowthProcess
+  const isOpen = sameId(process.id, change.stage.processId)
+  return isOpen && change.kind === 'comment'
+    ? titleOf(change, process, rootGetters['rubrics/getCriteria'])
+    : undefined
+}
+
+/** Nobody else has these. What is in a copy on the phone stays there, and an emptied one is none. */
+const waitingTexts = ({ state }: Context, isMeant: (change: RatedChange) => boolean) =>
+  Object.values(state.changes)
+    .filter((change) => change.mustSync && !change.isKept && isMeant(change))
+    .flatMap((change) => (change.kind === 'comment' ? unsentComment(change) : []))
+    .filter((text) => !isEmpty(text))
 
 const joinOf = ({ kind }: RatedChange) => (kind === 'comment' ? joinTexts : undefined)
 
@@ -230,9 +250,10 @@ export default {
         change.stage.type === 'feedbacks' && rootGetters['offlineCycles/holds'](change.stage.processId)
       const id = nameOf(change)
       const known = state.changes[id]
+      const title = findTitle(context, change) ?? known?.title
       // What is known here is newer than what the page has loaded.
       const item = write(
-        { ...change, ...known, id, isRedo: change.isRedo } as RatedChange,
+        { ...change, ...known, id, isRedo: change.isRedo, title } as RatedChange,
         change.value,
         readings.get(placeOf(change.stage)),
       )
@@ -306,19 +327,26 @@ export default {
      * copy on the phone stays there.
      */
     close(context: Context, stage: RatedStageKey): boolean {
-      const { state, dispatch } = context
-      const texts = Object.values(state.changes).flatMap((change) => {
-        const { id: name, value: text, isKept, mustSync } = change
-        const isWaiting = mustSync && !isKept && isOf(stage)(change)
-        // An emptied one is none.
-        return isWaiting && typeof text === 'string' && joinTexts('', { before: [], now: text })
-          ? { name, text }
-          : []
-      })
-      for (const one of texts) void dispatch('unsentTexts/add', one, { root: true })
+      const texts = waitingTexts(context, isOf(stage))
+      for (const one of texts) void context.dispatch('unsentTexts/add', one, { root: true })
       senderOf(context).drop(isOf(stage))
       return texts.length > 0
     },
+
+    /** The process is gone, or no longer the user's: no page shows what was written there. */
+    lose(context: Context, processId: Id): void {
+      const isIn = ({ stage }: RatedChange) => sameId(stage.processId, processId)
+      const reason = 'Este processo não está mais disponível.'
+      for (const text of waitingTexts(context, isIn))
+        void context.dispatch('unsentTexts/lose', { ...text, reason }, { root: true })
+      senderOf(context).drop(isIn)
+    },
+
+    /** What waits, and is in no copy on the phone. */
+    findWaiting: ({ state }: Context): RatedChange[] =>
+      Object.values(state.changes).filter(
+        ({ id, mustSync, isKept }) => mustSync && (!isKept || unwritten.has(id)),
+      ),
 
     /** Goes on with what the device has kept of a page that is gone. */
     takeUp(context: Context): void {

@@ -11,6 +11,7 @@ import { sameId } from '@/helpers/ids'
 import { latest } from '@/helpers/latest'
 import { path } from '@/helpers/path'
 import { apiClient } from '@/services/clients'
+import { ErrorForUser } from '@/services/failures'
 import { isOutage, type ApiDocument, type ApiResource, type HttpResult, type Query } from '@/services/http'
 import { normalizeDocument } from '@/services/jsonApi'
 import { ask, send } from '../send'
@@ -95,8 +96,17 @@ const reads = latest()
 /** How often something was written: a list that was asked for before doesn't know of it. */
 let writes = 0
 
+/** Once somebody has begun in a cycle, its stages and what they use stay, also while it is interrupted. */
+export function explainBegun(failure: HttpResult): never {
+  const isBegun = failure.data?.errors?.some(({ code }) => code === 'begun')
+  if (!isBegun) throw failure
+  const text =
+    'Há participantes que já começaram este processo. Para mudar as etapas ou o que elas usam, crie um novo processo de formação.'
+  throw Object.assign(new ErrorForUser(text), { status: failure.status })
+}
+
 async function write<Result>(request: Promise<Result>): Promise<Result> {
-  const result = await request
+  const result = await request.catch(explainBegun)
   writes++
   return result
 }

@@ -43,6 +43,20 @@ test('of all that are blocked at once, those change that the server took, and no
   expect(statuses()).toEqual(before)
 })
 
+test('a list that was asked for before a change shows that, too', async () => {
+  const user = find('Bruna')
+  let answer = () => {}
+  const until = new Promise<void>((resolve) => (answer = resolve))
+  const { length } = sample.requests
+  sample.next({ method: 'GET', path: '/institutions/1/users' }, { until })
+  const reading = dispatch('requestUsersList')
+  await expect.poll(() => sample.requests.length).toBeGreaterThan(length)
+  await dispatch('blockUser', user)
+  answer()
+  await reading
+  expect(find('Bruna').status).toBe('blocked')
+})
+
 test('what still waits to be blocked ends with a change of institution', async () => {
   await signIn('rede')
   await dispatch('changeInstitution', { institutionId: 2 })

@@ -1,6 +1,7 @@
 import { listedName, personName, type PersonStatus, type UserListRow } from '@/domain/people'
 import { escapeHtml, html } from '@/helpers/html'
 import { sameId } from '@/helpers/ids'
+import { latest } from '@/helpers/latest'
 import { path } from '@/helpers/path'
 import { apiClient } from '@/services/clients'
 import { ErrorForUser } from '@/services/failures'
@@ -22,6 +23,9 @@ interface State {
 }
 
 type Context = RootContext<State>
+
+/** Reads of the list. What is changed meanwhile, they don't know of. */
+const lists = latest()
 
 /** Many requests at once would wait for each other, and the time that each one has runs from its call. */
 const AT_ONCE = 6
@@ -144,6 +148,7 @@ export default {
       'setUsersPage',
       readPage,
       ({ params }: { params?: Query } = {}) => ['users', params],
+      lists,
     ),
 
     fetchUsers: fetchInto(
@@ -166,6 +171,7 @@ export default {
         if (!multiple) void dispatch('tellFailure', { message: 'Algo deu errado, tente novamente.', failure })
         throw failure
       })
+      lists.change()
       commit('updateUserFromList', { id, ...statusFields(blocked ? 'blocked' : 'active') })
       if (multiple) return
       const html = `Usuário ${blocked ? 'bloqueado' : 'desbloqueado'} com sucesso.`
@@ -214,12 +220,14 @@ export default {
 
     async deleteUser(context: Context, user: UserListRow): Promise<void> {
       await destroy(context, [user])
+      lists.change()
       context.commit('removeUserFromList', user.id)
       void context.dispatch('newAlert', { context: 'success', html: 'Usuário excluído com sucesso.' })
     },
 
     async deleteUsers(context: Context, users: UserListRow[]): Promise<void> {
       await destroy(context, users)
+      lists.change()
       context.commit('removeUsersFromList', users)
       void context.dispatch('newAlert', { context: 'success', html: 'Usuários excluídos com sucesso.' })
     },
@@ -249,6 +257,7 @@ export default {
       }
       const ids = users.map(({ id }) => id)
       const result = await send(apiClient.post('users/assign_role', { users: ids, role_name: role }))
+      lists.change()
       for (const id of ids) commit('updateUserFromList', { id, role })
       return result
     },
@@ -266,6 +275,7 @@ export default {
         const unknown = { name: '--', thumbUrl: null, imported: null }
         return [{ ...unknown, id: String(id), email, role: role.toLowerCase(), ...statusFields('pending') }]
       })
+      lists.change()
       commit('setUsersList', [...invited, ...getters.getUserList])
       return result
     },

@@ -1,9 +1,10 @@
-import { defineComponent, type PropType } from 'vue'
+import { defineComponent, type ComponentPublicInstance, type PropType } from 'vue'
 import CoursePageMixin from '@/components/courses/CoursePageMixin'
 import { findAnswer, nameOf, type AnswerKey } from '@/domain/courseAnswers'
 import type { CourseCard } from '@/domain/courses'
 import { joinSaves } from '@/helpers/autosave'
 import { joinLines, joinTexts } from '@/helpers/joinTexts'
+import { isFocusLost } from '@/platform/focus'
 import { mapActions, mapGetters } from '@/store/map'
 
 interface Draft {
@@ -13,9 +14,12 @@ interface Draft {
   known: string[]
 }
 
+/** How long somebody rests before the store has what was typed: a page can go without a word. */
+const PAUSE = 5000
+
 /**
- * For questions that are answered in words: what was typed is saved by a button, by sending it, and by leaving the activity,
- * the page or the session.
+ * For questions that are answered in words: what was typed is saved by a button, by sending it, after a rest, and by leaving
+ * the activity, the page or the session.
  */
 export default defineComponent({
   mixins: [CoursePageMixin],
@@ -25,7 +29,10 @@ export default defineComponent({
     /** What was typed since it was last saved. */
     drafts: {} as Record<string, Draft>,
     isSaving: false,
+    /** The button was pressed, and nothing was typed since. */
+    isSaved: false,
     leaveSaves: () => {},
+    rest: undefined as ReturnType<typeof setTimeout> | undefined,
   }),
   computed: {
     ...mapGetters({ hasFailed: 'courses/hasFailed' }),
@@ -70,12 +77,16 @@ export default defineComponent({
     },
     type(key: AnswerKey, text: string) {
       if (text === this.textOf(key)) return
+      this.isSaved = false
       if (!Object.keys(this.drafts).length)
         this.leaveSaves = joinSaves({ flush: this.flush, drop: this.forget, keep: this.keep })
       const name = nameOf({ cardId: this.card.id, key })
       this.drafts[name] = { key, text, known: this.drafts[name]?.known ?? [this.storedText(key)] }
+      clearTimeout(this.rest)
+      this.rest = setTimeout(this.keep, PAUSE)
     },
     forget() {
+      clearTimeout(this.rest)
       this.leaveSaves()
       this.drafts = {}
     },
@@ -94,12 +105,17 @@ export default defineComponent({
       this.isSaving = true
       try {
         await this.flush()
+        this.isSaved = !this.isDirty
       } catch (failure) {
         // The user has heard of the first time.
         if (hadFailed) void this.tellFailure({ message: 'Não foi possível salvar a resposta.', failure })
       } finally {
         this.isSaving = false
       }
+      await this.$nextTick()
+      // It can't be pressed again, and the button beside it sends the answer for good.
+      const { save, saved } = this.$refs as { save?: ComponentPublicInstance; saved?: HTMLElement }
+      if (isFocusLost()) (saved ?? (save?.$el as HTMLElement | undefined))?.focus()
     },
     send() {
       this.keep()

@@ -7,12 +7,20 @@ import { ErrorForUser } from '@/services/failures'
 import { isOutage } from '@/services/http'
 import { mapActions } from '@/store/map'
 import type { DecidedCard } from '@/store/decisions'
-import type { GradedAnswer, GradedPerson } from '@/store/modules/courses/evaluations'
+import { gradePath, type GradedAnswer, type GradedPerson } from '@/store/modules/courses/evaluations'
 
-interface Grade {
+export interface Grade {
   text: string
   /** Open until somebody has chosen it. */
   percent?: number
+}
+
+/** What the device keeps of it. */
+export interface KeptGrade {
+  draft: Grade
+  was?: CourseGrade
+  wasNew: boolean
+  unanswered: Grade[]
 }
 
 /** What is wrong with a text that nobody could do anything with. */
@@ -48,6 +56,18 @@ export default defineComponent({
     wasNew: false,
   }),
   computed: {
+    draftName(): string {
+      return gradePath(this.answer)
+    },
+    kept(): KeptGrade | undefined {
+      const { draft, was, wasNew, unanswered } = this
+      return draft && { draft, was, wasNew, unanswered: [...unanswered] }
+    },
+    /** By an earlier try, or on another device. What is to be taken back is no such thing. */
+    hasArrived(): boolean {
+      const { draft, known, was, writing } = this
+      return !writing && draft !== undefined && isSame(draft, known) && !isSame(draft, valueOf(was))
+    },
     known(): Grade {
       return { text: this.grade?.text ?? '', percent: this.grade?.percent }
     },

@@ -7,7 +7,10 @@ import FinalProjectEvaluation from './FinalProjectEvaluation.vue'
 
 const { commit, dispatch, getters } = rootStore
 
-beforeEach(() => commit('resetGrowthProcess'))
+beforeEach(() => {
+  localStorage.clear()
+  commit('resetGrowthProcess')
+})
 
 async function open(login: string, processId: number) {
   await signIn(login)
@@ -27,6 +30,10 @@ async function openGrade() {
   const page = mount(FinalProjectEvaluation)
   return {
     vm: page.vm,
+    openAgain: () => {
+      page.unmount()
+      return mount(FinalProjectEvaluation)
+    },
     text: () => page.text(),
     grade: (text: string, value: number) => projectRates.update(projectRates.get(rate.id), { text, value }),
     stored: () => {
@@ -90,6 +97,23 @@ test('a grade whose answer was lost is known again, and can be taken back', asyn
   expect(await vm.save()).toBe(true)
   expect(stored()).toEqual({ text: 'Bom.', value: 50 })
   expect(vm.isUnsaved()).toBe(false)
+})
+
+test('a grade that was left is compared with what the server has by then', async () => {
+  const { vm, grade, read, stored, openAgain } = await openGrade()
+  vm.change({ text: 'Excelente.' })
+  grade('Fraco.', 10)
+  await read()
+  const next = openAgain()
+  expect(next.text()).toMatch(/salva enquanto isso: 10%\s*Fraco\./)
+  await expect(next.vm.flush()).rejects.toThrow(told)
+  sample.next({ method: 'PUT', path: /rate$/ }, { lose: true })
+  expect(await next.vm.save()).toBe(false)
+  expect(stored()).toEqual({ text: 'Excelente.', value: 50 })
+  next.unmount()
+  await read()
+  expect(mount(FinalProjectEvaluation).vm.isUnsaved()).toBe(false)
+  expect(Object.keys(localStorage).filter((key) => key.includes('drafts'))).toEqual([])
 })
 
 test('a participant on two devices hands in no joined text unread', async () => {

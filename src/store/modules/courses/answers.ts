@@ -1,9 +1,11 @@
 import { findAnswer, type GivenAnswer } from '@/domain/courseAnswers'
 import { findCard, type Course } from '@/domain/courses'
 import { joinLines, joinTexts } from '@/helpers/joinTexts'
+import { path } from '@/helpers/path'
 import { snakeKeys } from '@/helpers/stringHelpers'
 import { apiClient } from '@/services/clients'
-import type { HttpResult } from '@/services/http'
+import { ErrorForUser } from '@/services/failures'
+import { isOutage, type HttpResult } from '@/services/http'
 import { readResource } from '@/services/jsonApi'
 import type { Waiting } from '../../pendingSender'
 import { ask } from '../../send'
@@ -17,12 +19,14 @@ export interface AnswerChange extends GivenAnswer, Omit<Waiting, 'value'> {
   place: { courseId: number; modId: number; cardId: number; questionId: number }
   /** Where its course is read. */
   path: string
+  /** What its writer calls it. */
+  title?: string
 }
 
 const reading = new Map<string, Promise<Course>>()
 
 /** All that are sent together learn from one request what the server has. */
-function readCourse(path: string): Promise<Course> {
+function readAt(path: string): Promise<Course> {
   const include = 'course_mods,course_mods.course_cards,course_mods.course_cards.answers'
   const course =
     reading.get(path) ??
@@ -32,15 +36,38 @@ function readCourse(path: string): Promise<Course> {
   return course
 }
 
-/** What the server has of it. */
+/** The cycle in which it was begun can be over: its course is still there for whoever takes it without one. */
+async function readCourse({ path: begun, place }: AnswerChange): Promise<Course> {
+  const own = path`courses/${place.courseId}`
+  try {
+    return await readAt(begun)
+  } catch (failure) {
+    if (isOutage(Object(failure)) || begun === own) throw failure
+    return readAt(own)
+  }
+}
+
+const closedText =
+  'Esta atividade não está disponível agora. Seu texto está guardado neste aparelho e volta com ela.'
+
+/** What the server has of it. A text whose activity is gone fails as deleted. */
 export async function readGiven(change: AnswerChange) {
-  const card = findCard(await readCourse(change.path), change.cardId)
+  const isText = joinOf(change) !== undefined
+  const refuse = (status: number) => ({ ok: false, status, problem: 'CLIENT_ERROR' }) satisfies HttpResult
+  const closed = () => Object.assign(new ErrorForUser(closedText), { status: 422 })
+  const course = await readCourse(change).catch((failure) => {
+    throw isText && Object(failure).status === 403 ? closed() : failure
+  })
+  const card = findCard(course, change.cardId)
   const answer = findAnswer(card?.$answers ?? [], change)
   const value = answer?.[change.field] ?? null
   // Sent, it would be refused, at each start anew. It waits until its course is opened.
-  const isClosed = !card || card.finished
-  if (isClosed && joinOf(change) && value !== change.value)
-    throw { ok: false, status: 422, problem: 'CLIENT_ERROR' } satisfies HttpResult
+  if (isText && value !== change.value) {
+    if (!card) throw refuse(404)
+    const mod = course.$courseMods.find(({ $courseCards }) => $courseCards.includes(card))
+    if (!card.published || !mod?.published) throw closed()
+    if (card.finished) throw refuse(422)
+  }
   return { value, answerId: answer?.id }
 }
 

@@ -50,7 +50,8 @@ interface State extends Decisions<GradedPerson> {
   held?: Graded & { evaluation?: CourseEvaluation }
 }
 
-const gradePath = ({ courseId, cardId, userId, stageId }: GradedAnswer) =>
+/** Names the activity and the learner, too. */
+export const gradePath = ({ courseId, cardId, userId, stageId }: GradedAnswer) =>
   stageId
     ? path`course_stages/${stageId}/course_cards/${cardId}/course_card_evaluateds`
     : path`users/${userId!}/courses/${courseId}/course_cards/${cardId}/course_card_evaluateds`

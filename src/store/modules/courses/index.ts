@@ -1,9 +1,19 @@
-import { findAnswer, layAnswer, nameOf, unsentName, type GivenAnswer } from '@/domain/courseAnswers'
+import {
+  findAnswer,
+  layAnswer,
+  lostAnswers,
+  nameOf,
+  titleOf,
+  unsentAnswer,
+  type GivenAnswer,
+  type WrittenAnswer,
+} from '@/domain/courseAnswers'
 import {
   createCourse,
   findCard,
   finishCards,
   finishMod,
+  isUntouched,
   settledNames,
   whatIsMissing,
   type Course,
@@ -14,9 +24,11 @@ import {
   type ListedCourse,
 } from '@/domain/courses'
 import { loaded } from '@/domain/pendingChanges'
+import { keepSaves } from '@/helpers/autosave'
 import { addRecord } from '@/helpers/ids'
 import { latest } from '@/helpers/latest'
 import { path } from '@/helpers/path'
+import { hasContent } from '@/helpers/plainText'
 import { byPosition, reorder } from '@/helpers/positions'
 import { snakeKeys } from '@/helpers/stringHelpers'
 import { apiClient } from '@/services/clients'
@@ -38,7 +50,7 @@ import mods from './mods'
 import participants from './participants'
 import questions from './questions'
 import recordView, { type ViewRecord } from './recordView'
-import { reads, write } from './writes'
+import { include, reads, write } from './writes'
 
 interface State {
   courses: ListedCourse[]
@@ -64,15 +76,26 @@ type Context = ModuleContext<State, object, typeof mutations>
 
 const inUse = 'Este curso faz parte de um processo de formação e não pode ser excluído.'
 
-const include =
-  'course_mods,course_mods.course_cards,course_mods.course_cards.question,course_mods.course_cards.answers,course_mods.course_cards.media,course_mods.course_cards.question.choices,course_mods.course_cards.medium,course_mods.course_cards.course_card_evaluated'
-
 /** Reads of the list. */
 const lists = latest()
 
-const answers = pendingChanges<AnswerChange>('courses', ({ dispatch }) => ({
+/** Its course can be open by another address than the one where it was begun. */
+async function read(
+  { dispatch, rootGetters }: Pick<ModuleContext, 'dispatch' | 'rootGetters'>,
+  change: AnswerChange,
+): ReturnType<typeof readGiven> {
+  try {
+    const path = rootGetters['courses/ownPath'](change.place.courseId) ?? change.path
+    return await readGiven({ ...change, path })
+  } catch (failure) {
+    if (joinOf(change) && isDeleted(failure)) void dispatch('courses/loseAnswer', change, { root: true })
+    throw failure
+  }
+}
+
+const answers = pendingChanges<AnswerChange>('courses', ({ dispatch, rootGetters }) => ({
   hasDrafts: true,
-  read: readGiven,
+  read: (change) => read({ dispatch, rootGetters }, change),
   joinOf,
   deliver: (change, learn) => deliverAnswer(dispatch, change, learn),
   tell(_, failure) {
@@ -118,7 +141,25 @@ function show(course: Course, given: GivenAnswer) {
 function setAside({ dispatch }: Context, card: CourseCard, given: GivenAnswer) {
   const stored = findAnswer(card.$answers ?? [], given)?.text ?? ''
   const text = joinOf(given)?.('', { before: [stored], now: String(given.value ?? '') }).trim()
-  if (text) void dispatch('unsentTexts/add', { name: unsentName(given), text }, { root: true })
+  const answer = unsentAnswer({ ...given, title: titleOf(card, given.key) })
+  if (text) void dispatch('unsentTexts/add', { ...answer, text }, { root: true })
+}
+
+/** Their activities are gone: whoever wrote them reads them at once, and nothing more of them is sent. */
+function lose(context: Context, lost: WrittenAnswer[]) {
+  for (const answer of lost) {
+    const text = { ...unsentAnswer(answer), reason: 'Esta atividade foi excluída.' }
+    if (hasContent(text.text)) void context.dispatch('unsentTexts/lose', text, { root: true })
+  }
+  const names = lost.map(nameOf)
+  answers.actions.drop(context, ({ id }) => names.includes(id))
+}
+
+/** What is being typed can lose its place, and so can what was saved a moment ago. */
+function followAnswers(context: Context, now: Course) {
+  keepSaves()
+  const { course, isOwn } = context.state
+  if (isOwn && course.id === now.id) lose(context, lostAnswers(course, now))
 }
 
 const findMod = ({ course }: State, modId: number) => course.$courseMods.find(({ id }) => id === modId)
@@ -268,6 +309,11 @@ export default {
     hasFailed: (state: State) => (cardId: number) =>
       Object.values(state.changes).some((change) => change.cardId === cardId && change.hasFailed),
     get: (state: State) => state.course,
+    /** Where the user has this course open as their own. */
+    ownPath: (state: State) => (courseId: number) =>
+      state.isOwn && state.course.id === courseId ? state.path : undefined,
+    /** Answers that the server doesn't have yet. */
+    waiting: (state: State) => Object.values(state.changes).filter(({ mustSync }) => mustSync),
     getAll: (state: State) => state.courses,
     lateEnds: (state: State) => state.lateEnds,
     getMod: (state: State) => state.mod,
@@ -283,13 +329,14 @@ export default {
      * isn't `isLearning` there.
      */
     async fetch(
-      { state, commit, dispatch }: Context,
+      context: Context,
       {
         courseId,
         path: place = path`courses/${courseId}`,
         isLearning = place === path`courses/${courseId}`,
       }: { courseId: number; path?: string; isLearning?: boolean },
     ) {
+      const { state, commit, dispatch } = context
       const before = { ...state.changes }
       let readAt = 0
       const [result, isNewest] = await reads.read(() => {
@@ -297,11 +344,13 @@ export default {
         return ask(apiClient.get(place, { include }))
       })
       if (!isNewest) return result
+      const course = readResource<Course>(result, 'courses')!
+      followAnswers(context, course)
       const settled = Object.values(state.changes).filter((one) => !loaded(one, before[one.id]))
       commit('forgetChanges', settled)
       commit('setPlace', { path: place, isOwn: isLearning })
       commit('setReadAt', readAt)
-      commit('setCourse', readResource<Course>(result, 'courses')!)
+      commit('setCourse', course)
       // Nothing more is sent for what is finished.
       void dispatch('courses/dropAnswers', undefined, { root: true })
       return result
@@ -396,6 +445,18 @@ export default {
       return result
     },
 
+    /** Removes one that was just made, as long as nothing has come to it. What can't be read stays. */
+    async discard({ commit, dispatch }: Context, created: Course): Promise<void> {
+      // Another one can be open by now.
+      const result = await ask(apiClient.get(path`courses/${created.id}`, { include })).catch(() => {})
+      if (!result) return
+      const course = readResource<Course>(result, 'courses')!
+      const isInvited = Object.values(result.data.meta?.role_count ?? {}).some(Boolean)
+      if (isInvited || !isUntouched({ ...course, $courseMods: course.$courseMods ?? [] }, created))
+        return commit('addCourse', course)
+      await dispatch('courses/delete', created.id, { root: true })
+    },
+
     /**
      * The learner gives an answer, or takes it back with `null`. It shows at once and is sent, texts after a pause. Refused, a
      * pick goes back to what the server has, and the user is told; a text stays, and goes again.
@@ -416,6 +477,7 @@ export default {
         confirmed: held?.[given.field] ?? null,
         place: { courseId: course.id, modId: mod.id, cardId: card.id, questionId: card.$question.id },
         path,
+        title: titleOf(card, given.key),
       }
       answers.actions.change(context, { change, pause, readAt: context.state.readAt })
     },
@@ -426,6 +488,12 @@ export default {
     /** Sends at once what waits of these activities, or of all. Rejects as long as anything of it isn't saved. */
     sendAnswers: (context: Context, cardIds?: number[]): Promise<void> =>
       answers.actions.flush(context, cardIds && (({ cardId }) => cardIds.includes(cardId))),
+
+    /** The place of a text is gone. If it is on screen, so may be others. */
+    loseAnswer(context: Context, answer: WrittenAnswer): void {
+      lose(context, [answer])
+      void context.dispatch('courses/refresh', undefined, { root: true }).catch(() => {})
+    },
 
     /** Nothing more is sent for activities that are finished by now. What was written stays. */
     dropAnswers(context: Context): void {

@@ -1,4 +1,4 @@
-import type { CourseAnswer, CourseCard, CourseChoice, CourseQuestion } from '@/domain/courses'
+import type { Course, CourseAnswer, CourseCard, CourseChoice, CourseQuestion } from '@/domain/courses'
 import {
   holdTexts,
   isQuestionKind,
@@ -17,7 +17,7 @@ import { readResource } from '@/services/jsonApi'
 import { ask, send } from '../../send'
 import { sendRemoval } from '../../sharedRecords'
 import type { ModuleContext } from '../../typing'
-import { create, write } from './writes'
+import { create, include, write } from './writes'
 
 interface OnCard {
   courseId: number
@@ -167,6 +167,16 @@ export default {
         () => sendRemoval(apiClient.delete(choicePlace(choice))),
         () => changeChoices(context, choice, (choices) => choices.filter(({ id }) => id !== choice.choiceId)),
       ),
+
+    /** One that was added and left without a text, as long as no colleague has given it one. */
+    async discardChoice({ dispatch }: ModuleContext, choice: InChoice): Promise<void> {
+      // Another course can be open by now.
+      const result = await ask(apiClient.get(path`courses/${choice.courseId}`, { include }))
+      const card = findCard(readResource<Course>(result, 'courses')!, choice.cardId)
+      const stored = card?.$question?.$choices?.find(({ id }) => id === choice.choiceId)
+      if (stored && !stored.text?.trim())
+        await dispatch('courses/questions/deleteChoice', choice, { root: true })
+    },
 
     reorderChoices: (
       context: ModuleContext,

@@ -5,6 +5,10 @@ import { savingFlag } from '../../savingFlag'
 import { createOnce, isDeleted, readOnceOnline } from '../../sharedRecords'
 import type { ModuleContext } from '../../typing'
 
+/** All that stands below a course. */
+export const include =
+  'course_mods,course_mods.course_cards,course_mods.course_cards.question,course_mods.course_cards.answers,course_mods.course_cards.media,course_mods.course_cards.question.choices,course_mods.course_cards.medium,course_mods.course_cards.course_card_evaluated'
+
 /** Reads of the open course. What is written meanwhile, they don't know of. */
 export const reads = latest()
 

@@ -226,5 +226,15 @@ export default {
       commit('removeLeveling', id)
       return result
     },
+
+    /** Removes one that was just made, as long as nothing has come to it. What can't be read stays. */
+    async discard({ commit, dispatch }: Context, created: Leveling): Promise<void> {
+      // Another one can be open by now.
+      const result = await ask(apiClient.get(path`leveling_forms/${created.id}`, { include })).catch(() => {})
+      if (!result) return
+      const leveling = readResource<Leveling>(result, 'leveling_forms')!
+      if (!isUntouched(leveling, created)) return commit('editLevelingForms', leveling)
+      await dispatch('levelingForms/delete', created.id, { root: true })
+    },
   },
 }

@@ -85,6 +85,14 @@ export default {
       return result
     },
 
+    /** One that was added and left without a text, as long as no colleague has given it one. */
+    async discard(context: ModuleContext, place: InQuestion): Promise<void> {
+      await context.dispatch('levelingForms/follow', place.levelingId, { root: true })
+      const question = findQuestion(context, place)
+      if (question && !question.text?.trim())
+        await context.dispatch('levelingForms/questions/delete', place, { root: true })
+    },
+
     async reorderQuestions({ commit }: ModuleContext, { params, ...mod }: InMod & Order) {
       const result = await send(
         apiClient.put(`${questionsOf(mod)}/reorder`, { data: { attributes: params } }),
@@ -128,6 +136,14 @@ export default {
       const result = await sendRemoval(apiClient.delete(choicesOf(question) + path`/${choiceId}`))
       changeChoices(context, question, (held) => held.filter(({ id }) => id !== choiceId))
       return result
+    },
+
+    /** The same for an answer. */
+    async discardChoice(context: ModuleContext, choice: InChoice): Promise<void> {
+      await context.dispatch('levelingForms/follow', choice.levelingId, { root: true })
+      const stored = findQuestion(context, choice)?.$choices.find(({ id }) => id === choice.choiceId)
+      if (stored && !stored.text?.trim())
+        await context.dispatch('levelingForms/questions/deleteChoice', choice, { root: true })
     },
 
     async reorderChoices(context: ModuleContext, { params, ...question }: InQuestion & Order) {

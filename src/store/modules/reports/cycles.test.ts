@@ -23,10 +23,10 @@ const read = async (id: number, params = {}) => {
 
 test('the overview counts every process once in each stage, and what waits for mentors and managers', async () => {
   const report = await read(cycleId)
-  expect(report.header_section).toEqual({ total: 60, not_started: 2, started: 22, finished: 36 })
+  expect(report.header_section).toEqual({ total: 59, not_started: 2, started: 21, finished: 36 })
   expect(Object.keys(report.overall_section!)).toHaveLength(7)
   for (const { finished, not_finished } of Object.values(report.overall_section!))
-    expect(finished + not_finished).toBe(60)
+    expect(finished + not_finished).toBe(59)
   expect(report.manager_section).toEqual({ final_project_stage: { finished: 36, not_finished: 2 } })
 
   const narrowed = await read(cycleId, reportQuery('created_at', { start: '2020-01-01', groups }))
@@ -48,15 +48,15 @@ test('an export brings the rows of its stage, or of all, by mail', async () => {
     return (await (await fetch(link)).text()).split('\n')
   }
   const feedbacks = await lines('feedback')
-  expect(feedbacks).toHaveLength(1 + 60)
+  expect(feedbacks).toHaveLength(1 + 59)
   expect(feedbacks[1]).toMatch(/^Feedback\tTelma Abrantes\t1\tFINALIZADO\t[\d-]+\t[\d-]+\t[\d.]+$/)
-  expect(await lines('all')).toHaveLength(1 + 7 * 60)
+  expect(await lines('all')).toHaveLength(1 + 7 * 59)
   await expect(lines('other')).rejects.toMatchObject({ status: 422 })
 })
 
 test('a manager reads of the cycles in their list, and of no others', async () => {
   await signIn('gestora')
-  expect((await read(cycleId)).header_section!.total).toBe(60)
+  expect((await read(cycleId)).header_section!.total).toBe(59)
   await expect(read(cycleOf('Inclusão na prática'))).rejects.toMatchObject({ status: 403 })
   await signIn('mentora')
   await expect(read(cycleId)).rejects.toMatchObject({ status: 403 })

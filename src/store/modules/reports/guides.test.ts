@@ -17,10 +17,10 @@ interface Counts {
 }
 
 test.each([
-  ['courses', 60],
-  ['evidences', 60],
-  // One was interrupted before its mentor came to it.
-  ['feedbacks', 59],
+  ['courses', 59],
+  ['evidences', 59],
+  // One has expired before its mentor came to it.
+  ['feedbacks', 58],
 ] as const)(
   'the mentors of %s share %i processes, and their tiles count their rows',
   async (stage, total) => {

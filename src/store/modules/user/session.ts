@@ -11,7 +11,7 @@ import { supportChat } from '@/platform/supportChat'
 import { apiClient, authClient } from '@/services/clients'
 import type { ApiDocument, ApiResource, HttpResult } from '@/services/http'
 import { normalizeDocument } from '@/services/jsonApi'
-import { forgetKeptChanges, hasKeptChanges } from '../../keptChanges'
+import { forgetKeptChanges } from '../../keptChanges'
 import { navigation } from '../../navigation'
 import { send } from '../../send'
 import type { RootContext } from '../../typing'
@@ -302,7 +302,7 @@ export const session = {
   },
 
   /** The user presses "Sair": what couldn't be saved or sent would be lost, or wait until they are back, and they decide. */
-  async signOut({ state, getters, commit, dispatch }: Context): Promise<void> {
+  async signOut({ state, commit, dispatch }: Context): Promise<void> {
     if (!(await mayLeavePage())) return
     await whileResting(() => settleSaves())
     const leave = () => {
@@ -311,14 +311,11 @@ export const session = {
       return dispatch('logoutUser')
     }
     if (state.id === null) return leave()
-    const reasons = [
-      hasKeptChanges(state.id) && 'Algumas respostas ainda não foram enviadas e serão perdidas.',
-      getters['offlineCycles/signOutHint'],
-    ].filter(Boolean)
-    if (!reasons.length) return leave()
+    const content = await dispatch('unsentTexts/askToLeave')
+    if (!content) return leave()
     commit('openNewDialogInfo', {
       title: 'Atenção',
-      content: `${reasons.join(' ')} Deseja mesmo sair?`,
+      content,
       action1: { text: 'Sair', callback: () => void leave() },
     })
   },

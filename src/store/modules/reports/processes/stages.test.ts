@@ -220,7 +220,7 @@ test('the average grade of projects lies between those of the months', async () 
   await dispatch('reports/processes/finalProject/fetchHeaderData', { cycleId })
   await dispatch('reports/processes/finalProject/fetchFinalProjectChartData', { cycleId })
   const header = getters['reports/processes/finalProject/getHeaderData']
-  expect(header).toMatchObject({ total: 60, total_answered: 38, total_evaluated: 36, total_finished: 36 })
+  expect(header).toMatchObject({ total: 59, total_answered: 38, total_evaluated: 36, total_finished: 36 })
   const months = getters['reports/processes/finalProject/getFinalProjectChartData'] as unknown as {
     percent: number
   }[]
