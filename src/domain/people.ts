@@ -103,25 +103,18 @@ export function peopleFilter(flags: PeopleFlags, search: string) {
   }
 }
 
-/** "Ana Souza <ana@escola.com>", as mail programs copy it. */
-const named = /((?:"[^"]*"|[^",;<>\r\n])*)<([^<>\s]+@[^<>\s]+)>/g
-
-/** The address alone, and those that stood before the name. */
-function unwrap(_: string, name: string, address: string): string {
-  const others = name
-    .replace(/"[^"]*"/g, '')
-    .split(/\s+/)
-    .filter(isValidEmail)
-  return [...others.filter((other) => other !== address), address, ''].join(' ')
-}
+/** Mail programs copy addresses as "Ana Souza <ana@escola.com>". What has no @ there is a name. */
+const isCopied = (text: string) => /<[^<>@]*@[^<>]*>/.test(text)
 
 /** Reads what was typed or pasted: the new addresses, and the rest as it was written. */
 export function readAddresses(text: string, known: string[] = []) {
-  const pieces = cleanAddress(text)
-    .replace(/ *@ */g, '@')
-    .replace(named, unwrap)
-    .split(/[\s,;]+/)
-    .filter(Boolean)
+  const written = cleanAddress(text).replace(/ *@ */g, '@')
+  const pieces = isCopied(written)
+    ? written
+        .replace(/(["'])[^"']*\1\s*</g, ' <')
+        .split(/[\s,;<>]+/)
+        .filter((piece) => piece.includes('@'))
+    : written.split(/[\s,;]+/).filter(Boolean)
   const addresses = new Set(pieces.filter(isValidEmail).map((piece) => piece.toLowerCase()))
   known.forEach((address) => addresses.delete(address))
   return {
