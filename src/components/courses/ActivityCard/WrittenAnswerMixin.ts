@@ -29,8 +29,8 @@ export default defineComponent({
     /** What was typed since it was last saved. */
     drafts: {} as Record<string, Draft>,
     isSaving: false,
-    /** The button was pressed, and nothing was typed since. */
-    isSaved: false,
+    /** Whether the button was pressed since something was typed: a rest doesn't take it from whoever is on the way to it. */
+    isSaved: undefined as boolean | undefined,
     leaveSaves: () => {},
     rest: undefined as ReturnType<typeof setTimeout> | undefined,
   }),
@@ -40,7 +40,7 @@ export default defineComponent({
       return !this.coursePage.isLearning || this.card.finished
     },
     isDirty(): boolean {
-      return this.hasFailed(this.card.id) || Object.keys(this.drafts).length > 0
+      return this.hasFailed(this.card.id) || this.isSaved === false
     },
   },
   watch: {
@@ -105,7 +105,7 @@ export default defineComponent({
       this.isSaving = true
       try {
         await this.flush()
-        this.isSaved = !this.isDirty
+        this.isSaved = !Object.keys(this.drafts).length
       } catch (failure) {
         // The user has heard of the first time.
         if (hadFailed) void this.tellFailure({ message: 'Não foi possível salvar a resposta.', failure })
