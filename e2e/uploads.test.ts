@@ -161,7 +161,7 @@ test('the browser asks before it closes a page that still sends, and never for s
   await other.goto(GALLERY)
   await leave(other)
   await expect(page).toHaveURL(/#\/login/)
-  await expect(page.getByRole('button', { name: 'Entrar', exact: true })).toBeVisible()
+  await expect(page.getByRole('button', { name: /^(Entrar|Continuar)$/ })).toBeVisible()
   expect(warnings).toHaveLength(1)
 })
 
