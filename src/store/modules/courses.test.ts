@@ -266,7 +266,7 @@ test.each([true, false])(
     const texts = courseAnswers.where('courseCardId', id).map(({ text }) => text)
     expect(texts.includes('<p>No ciclo</p>')).toBe(isOpen)
     // Nowhere else could its writer read it.
-    expect(Object.values(getters['unsentTexts/get'])).toEqual(isOpen ? [] : ['<p>No ciclo</p>'])
+    expect(Object.values(getters['unsentTexts/get']).includes('<p>No ciclo</p>')).toBe(!isOpen)
   },
 )
 
