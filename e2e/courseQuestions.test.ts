@@ -187,7 +187,9 @@ test('a rest saves what is being typed, and its writer keeps it when the activit
   await openQuestion(page)
   const text = page.getByRole('textbox', { name: 'Resposta' })
   await text.fill('Quem mora aqui?')
+  await act(page, 'Salvar').focus()
   await page.clock.fastForward(5000)
+  await expect(page.getByText('Resposta salva')).toBeFocused()
   const { courseAnswers, courseCards } = sample.world
   const find = () => courseAnswers.all.find(({ text }) => text?.includes('Quem mora aqui?'))
   await expect.poll(find).toBeDefined()
