@@ -187,13 +187,12 @@ test('a rest saves what is being typed, and its writer keeps it when the activit
   await openQuestion(page)
   const text = page.getByRole('textbox', { name: 'Resposta' })
   await text.fill('Quem mora aqui?')
+  await act(page, 'Salvar').focus()
   await page.clock.fastForward(5000)
+  await expect(page.getByText('Resposta salva')).toBeFocused()
   const { courseAnswers, courseCards } = sample.world
   const find = () => courseAnswers.all.find(({ text }) => text?.includes('Quem mora aqui?'))
   await expect.poll(find).toBeDefined()
-  // It is there for whoever is on the way to it: the next button sends the answer for good.
-  await act(page, 'Salvar').press('Enter')
-  await expect(page.getByText('Resposta salva')).toBeFocused()
   await text.pressSequentially(' E ali?')
   courseCards.remove(courseCards.get(find()!.courseCardId))
   await page.evaluate(() => document.dispatchEvent(new Event('askanew')))

@@ -251,17 +251,24 @@ test('a text waits while its module is switched off, and its writer reads so', a
   expect(courseAnswers.where('courseCardId', id).map(({ text }) => text)).toContain('<p>Logo volta</p>')
 })
 
-test('what was begun in a cycle that is gone is saved where the course is still open to its writer', async () => {
-  await signIn('professor')
-  const { growthStages, courseAnswers } = sample.world
-  await dispatch('courses/fetch', { courseId: 9, path: 'course_stages/1071/courses/9', isLearning: true })
-  const { id } = openQuestion()
-  await write(id, '<p>No ciclo</p>')
-  commit('courses/resetCourse')
-  growthStages.remove(growthStages.where('number', 1071)[0])
-  await dispatch('courses/sendAnswers')
-  expect(courseAnswers.where('courseCardId', id).map(({ text }) => text)).toContain('<p>No ciclo</p>')
-})
+test.each([true, false])(
+  'a text whose cycle is gone, while the course is open to all: %s',
+  async (isOpen) => {
+    await signIn('professor')
+    const { courses, growthProcesses, courseAnswers } = sample.world
+    courses.update(courses.get(9), { public: isOpen })
+    await dispatch('courses/fetch', { courseId: 9, path: 'course_stages/1071/courses/9', isLearning: true })
+    const { id } = openQuestion()
+    await write(id, '<p>No ciclo</p>')
+    commit('courses/resetCourse')
+    growthProcesses.remove(growthProcesses.get(71))
+    await dispatch('courses/sendAnswers').catch(() => {})
+    const texts = courseAnswers.where('courseCardId', id).map(({ text }) => text)
+    expect(texts.includes('<p>No ciclo</p>')).toBe(isOpen)
+    // Nowhere else could its writer read it.
+    expect(Object.values(getters['unsentTexts/get']).includes('<p>No ciclo</p>')).toBe(!isOpen)
+  },
+)
 
 test('what waits outlasts the session, and neither replaces what another device has written since', async () => {
   await signIn('professor')

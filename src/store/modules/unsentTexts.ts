@@ -10,7 +10,7 @@ type Texts = Readonly<Record<string, string>>
 
 interface LostText extends UnsentText {
   name: string
-  /** What has become of its place: "Esta atividade foi excluída." */
+  /** What has become of its place: "Esta atividade não está mais disponível." */
   reason: string
 }
 

@@ -4,7 +4,6 @@ import { findAnswer, nameOf, type AnswerKey } from '@/domain/courseAnswers'
 import type { CourseCard } from '@/domain/courses'
 import { joinSaves } from '@/helpers/autosave'
 import { joinLines, joinTexts } from '@/helpers/joinTexts'
-import { isFocusLost } from '@/platform/focus'
 import { mapActions, mapGetters } from '@/store/map'
 
 interface Draft {
@@ -29,21 +28,34 @@ export default defineComponent({
     /** What was typed since it was last saved. */
     drafts: {} as Record<string, Draft>,
     isSaving: false,
-    /** Whether the button was pressed since something was typed: a rest doesn't take it from whoever is on the way to it. */
-    isSaved: undefined as boolean | undefined,
+    /** By the button or after a rest, and nothing was typed since. */
+    isSaved: false,
     leaveSaves: () => {},
     rest: undefined as ReturnType<typeof setTimeout> | undefined,
   }),
   computed: {
-    ...mapGetters({ hasFailed: 'courses/hasFailed' }),
+    ...mapGetters({
+      hasFailed: 'courses/hasFailed',
+      hasSettled: 'courses/hasSettled',
+      waiting: 'courses/waiting',
+    }),
     isReadOnly(): boolean {
       return !this.coursePage.isLearning || this.card.finished
     },
     isDirty(): boolean {
-      return this.hasFailed(this.card.id) || this.isSaved === false
+      return Object.keys(this.drafts).length > 0 || this.waiting.some(({ cardId }) => cardId === this.card.id)
     },
   },
   watch: {
+    async isDirty(isDirty: boolean) {
+      // What has lost its place isn't saved.
+      this.isSaved = !isDirty && this.hasSettled(this.card.id)
+      const { save } = this.$refs as { save?: ComponentPublicInstance }
+      if (!this.isSaved || !(save?.$el as HTMLElement | undefined)?.contains(document.activeElement)) return
+      await this.$nextTick()
+      // The button can't be pressed again, and the one beside it sends the answer for good.
+      ;(this.$refs.saved as HTMLElement | undefined)?.focus()
+    },
     /** Elsewhere: nothing more can be sent, and the store keeps what was typed. */
     'card.finished'(isFinished: boolean) {
       if (isFinished) this.keep()
@@ -77,7 +89,6 @@ export default defineComponent({
     },
     type(key: AnswerKey, text: string) {
       if (text === this.textOf(key)) return
-      this.isSaved = false
       if (!Object.keys(this.drafts).length)
         this.leaveSaves = joinSaves({ flush: this.flush, drop: this.forget, keep: this.keep })
       const name = nameOf({ cardId: this.card.id, key })
@@ -105,17 +116,12 @@ export default defineComponent({
       this.isSaving = true
       try {
         await this.flush()
-        this.isSaved = !Object.keys(this.drafts).length
       } catch (failure) {
         // The user has heard of the first time.
         if (hadFailed) void this.tellFailure({ message: 'Não foi possível salvar a resposta.', failure })
       } finally {
         this.isSaving = false
       }
-      await this.$nextTick()
-      // It can't be pressed again, and the button beside it sends the answer for good.
-      const { save, saved } = this.$refs as { save?: ComponentPublicInstance; saved?: HTMLElement }
-      if (isFocusLost()) (saved ?? (save?.$el as HTMLElement | undefined))?.focus()
     },
     send() {
       this.keep()

@@ -36,14 +36,19 @@ function readAt(path: string): Promise<Course> {
   return course
 }
 
-/** The cycle in which it was begun can be over: its course is still there for whoever takes it without one. */
+/**
+ * The cycle in which it was begun can be gone: its course is still there for whoever takes it without one. For all others it is
+ * gone, too.
+ */
 async function readCourse({ path: begun, place }: AnswerChange): Promise<Course> {
   const own = path`courses/${place.courseId}`
   try {
     return await readAt(begun)
   } catch (failure) {
     if (isOutage(Object(failure)) || begun === own) throw failure
-    return readAt(own)
+    return readAt(own).catch((second) => {
+      throw isOutage(Object(second)) ? second : failure
+    })
   }
 }
 

@@ -148,7 +148,7 @@ function setAside({ dispatch }: Context, card: CourseCard, given: GivenAnswer) {
 /** Their activities are gone: whoever wrote them reads them at once, and nothing more of them is sent. */
 function lose(context: Context, lost: WrittenAnswer[]) {
   for (const answer of lost) {
-    const text = { ...unsentAnswer(answer), reason: 'Esta atividade foi excluída.' }
+    const text = { ...unsentAnswer(answer), reason: 'Esta atividade não está mais disponível.' }
     if (hasContent(text.text)) void context.dispatch('unsentTexts/lose', text, { root: true })
   }
   const names = lost.map(nameOf)
@@ -308,6 +308,9 @@ export default {
     /** An answer to it was given, and the server didn't take it. */
     hasFailed: (state: State) => (cardId: number) =>
       Object.values(state.changes).some((change) => change.cardId === cardId && change.hasFailed),
+    /** The server has taken one since the course was read. */
+    hasSettled: (state: State) => (cardId: number) =>
+      Object.values(state.changes).some((change) => change.cardId === cardId && !change.mustSync),
     get: (state: State) => state.course,
     /** Where the user has this course open as their own. */
     ownPath: (state: State) => (courseId: number) =>
