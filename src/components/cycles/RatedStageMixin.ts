@@ -116,7 +116,10 @@ export default defineComponent({
     unsentTexts(): UnsentText[] {
       const criteria = this.sections.flatMap(({ criteria }) => criteria)
       return [
-        ...criteria.map(({ id, criterion }) => ({ place: criterion.name ?? '', text: this.unsentComment(id) })),
+        ...criteria.map(({ id, criterion }) => ({
+          place: criterion.name ?? '',
+          text: this.unsentComment(id),
+        })),
         { place: 'Análise Geral', text: this.unsentComment() },
       ].filter(({ text }) => text)
     },
