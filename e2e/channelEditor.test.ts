@@ -106,7 +106,6 @@ test('a private channel is there for those who were invited, and for nobody else
   const invited = await visit('professor', '/#/channels')
   await expect(row(invited, 'Sala dos professores')).toBeVisible()
   const other = await visit('adriana.lopes', `/#/channels/${slug}`)
-  await other.getByText('Escola Horizonte').click()
   await expect(row(other, 'Sala de aula viva')).toBeVisible()
   await expect(other).toHaveURL(/#\/channels$/)
   await expect(row(other, 'Sala dos professores')).toHaveCount(0)

@@ -142,8 +142,6 @@ test('invited groups find the course until all are removed', async ({ page, samp
   const expectCourse = async (login: string, isListed: boolean) => {
     const colleague = await (await browser.newContext({ baseURL })).newPage()
     await open(colleague, login, '/#/courses')
-    // She works at several schools.
-    if (login === 'jessica.brito') await colleague.getByText('Escola Horizonte').click()
     await menu(colleague).getByRole('link', { name: 'Cursos' }).click()
     await expect(colleague.getByText('Tecnologia em sala').first()).toBeVisible()
     await expect(colleague.getByText('Convivência e conflitos')).toHaveCount(isListed ? 1 : 0)
