@@ -299,7 +299,9 @@ test('neither a new activity nor a correction takes away that people are through
     )
   const inGeneral = async () => {
     const path = `${own}reports/general/courses`
-    const { total_courses_by_date: days } = await metaOf<{ total_courses_by_date: { finished: number }[] }>(path)
+    const { total_courses_by_date: days } = await metaOf<{ total_courses_by_date: { finished: number }[] }>(
+      path,
+    )
     return days.reduce((sum, { finished }) => sum + finished, 0)
   }
   const before = await figures()
