@@ -38,7 +38,6 @@ test('a comment outlives a lost connection, and the teacher reads what the mento
 
   const teacher = await browser.newPage({ baseURL })
   await open(teacher, 'adriana.lopes', '/#/mobile/cycle/8/feedbacks')
-  await teacher.getByRole('button', { name: 'Escola Horizonte' }).click()
   await part(teacher, 'Objetivos de aprendizagem', 'Comentário opcional').click()
   await expect(teacher.getByText('O objetivo estava claro.')).toBeVisible()
   await expect(teacher.getByText('Conversamos na quinta-feira.')).toBeVisible()
@@ -183,7 +182,6 @@ test('the last of 80 criteria is there for keys and for fingers, also while the 
 
 test('a teacher who was told to wait finds the feedback once it is there', async ({ page, sample }) => {
   await open(page, 'adriana.lopes', '/#/mobile/cycle/8/feedbacks')
-  await page.getByRole('button', { name: 'Escola Horizonte' }).click()
   const wait = page.getByText('Aguarde o mentor finalizar seu feedback.')
   await expect(wait).toBeVisible()
   const [stage] = sample.world.growthStages.where('processId', 8)

@@ -64,7 +64,6 @@ test('a mentor rates by keyboard and finishes in the middle of a text, and the t
   const context = await browser.newContext({ baseURL })
   const teacher = await context.newPage()
   await open(teacher, 'adriana.lopes', '/#/cycle/8')
-  await teacher.getByText('Escola Horizonte').click()
   await row(teacher, 'Condução da turma').click()
   for (const criterion of criteria) await row(teacher, criterion).click()
   await expect(teacher.getByText('Transições rápidas.')).toBeVisible()

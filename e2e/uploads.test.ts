@@ -160,7 +160,8 @@ test('the browser asks before it closes a page that still sends, and never for s
   const other = await context.newPage()
   await other.goto(GALLERY)
   await leave(other)
-  await expect(page.getByLabel('E-mail')).toBeVisible()
+  await expect(page).toHaveURL(/#\/login/)
+  await expect(page.getByRole('button', { name: /^(Entrar|Continuar)$/ })).toBeVisible()
   expect(warnings).toHaveLength(1)
 })
 
