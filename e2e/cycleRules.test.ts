@@ -237,7 +237,6 @@ test('an interrupted cycle in which people have begun keeps its stages and what 
   await expect(toggle(page, 'Autorreflexão')).not.toBeChecked()
   await close()
   await toggle(page, 'Autorreflexão').click()
-  await stage(page, 'Autorreflexão').getByLabel('Duração').fill('9')
   await act(page, 'Próximo passo').click()
 
   const choice = page.getByLabel('Escolha um formulário de observação')

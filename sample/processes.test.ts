@@ -129,6 +129,7 @@ test('what results are made of stays in an interrupted cycle once somebody has b
   const refused = [
     await change('Evidence', { active: false }),
     await change('CourseStage', { configuration: { courseByLeveling: true } }),
+    await change('FinalProject', { configuration: { filesAnexed: true, texts: false } }),
     await link('rubric', 'rubrics', other.id),
     await link('leveling_form', 'leveling_forms', null),
     await call('DELETE', `${courses}?data[]=${encodeURIComponent(JSON.stringify({ id: first }))}`),
@@ -164,4 +165,24 @@ test('who has not begun yet gets the stages that an interrupted cycle has when i
       'selfReflections',
       'feedbacks',
     ])
+})
+
+test('in a cycle that goes on without mentors nobody waits for one', async () => {
+  const { world } = sample
+  const { call, send } = await signIn(sample, 'admin')
+  const { id } = cycleNamed('Laboratório de ciências')
+  const cycle = `${HORIZONTE}/cycles/${id}`
+  const [process] = world.growthProcesses
+    .where('userId', idOf('aline.cardoso'))
+    .filter((one) => one.cycleId === id)
+  // Without mentors there is no feedback.
+  const [observation, feedback] = world.growthStages.where('processId', process.id)
+  world.growthStages.remove(feedback)
+  expect(observation.step).toBe('mentoring')
+  await call('PUT', cycle, { initiated: false })
+  await call('PUT', cycle, { mandatory_mentor: false })
+  const [{ id: mentors }] = world.groups.where('name', 'Mentoria')
+  await send('PUT', `${cycle}/mentor/relationships/groups`, { data: [], excluded_ids: String(mentors) })
+  await call('PUT', cycle, { initiated: true })
+  expect(world.growthProcesses.get(process.id).status).toBe('finished')
 })

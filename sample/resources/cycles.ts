@@ -7,7 +7,7 @@ import {
   type StageConfiguration,
   type StageKind,
 } from '../../src/domain/cycles'
-import { hasOption, isStageReady, mentoringStages } from '../../src/domain/cycleWizard'
+import { handIns, hasOption, isStageReady, mentoringStages } from '../../src/domain/cycleWizard'
 import type { ProcessStatus, StageType } from '../../src/domain/processes'
 import type { MemberCall } from '../access'
 import {
@@ -288,10 +288,12 @@ function readStages(call: MemberCall, cycle?: Row) {
   return entries
 }
 
-/** It is new, switched on or off, or gives its courses in another way. */
+/** It is new, switched on or off, gives its courses in another way, or no longer shows what was handed in. */
 function isRebuilt({ known, fields }: ReturnType<typeof readStages>[number]): boolean {
+  if (!known) return true
+  const next = { ...known, ...fields }
   const read = (stage: CycleStage) => [stage.kind, stage.active, hasOption(stage, 'courseByLeveling')].join()
-  return !known || read({ ...known, ...fields }) !== read(known)
+  return read(next) !== read(known) || handIns.some((key) => hasOption(known, key) && !hasOption(next, key))
 }
 
 /** Whoever adds a file has sent it; the others stay as they are. Under a second name one would pass unseen. */

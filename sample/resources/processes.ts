@@ -375,6 +375,10 @@ export function enrol(call: MemberCall, cycle: Readonly<Cycle>, some?: ReadonlyS
   for (const userId of people)
     if (!begun.has(userId))
       tellParticipant(call, addProcess(world, cycle.id, userId), 'available_process_notification')
+  if (cycle.mandatoryMentor) return
+  // It can do without mentors: nobody waits for one who is gone.
+  for (const process of world.growthProcesses.where('cycleId', cycle.id))
+    if (process.mentorId === null && waitingFor(world, process) === 'mentor') advance(world, process)
 }
 
 /** The same in each cycle that runs, for people whose teams have changed. */

@@ -106,7 +106,9 @@ test('a stage that goes takes its duration along, and the leveling what depends 
   stages = setOption(stages, 'CourseStage', 'courseByLeveling', true)
   expect(mayHaveOption(stages, stages[1], 'courseByLeveling')).toBe(true)
   expect(areCoursesByLeveling(stages)).toBe(true)
-  stages = switchStage(switchStage(stages, 'Leveling', false), 'Leveling', true)
+  const off = switchStage(stages, 'Leveling', false)
+  expect(switchStage(off, 'Leveling', true, stages)).toEqual(stages)
+  stages = switchStage(off, 'Leveling', true)
   expect(stages).toMatchObject([
     { active: true, duration: null },
     { active: true, duration: '30', configuration: { courseByLeveling: false } },

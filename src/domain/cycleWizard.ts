@@ -96,16 +96,19 @@ export function setOption(
   }))
 }
 
-/** A stage that is switched off loses its duration, and with the leveling goes what depends on it. */
-export function switchStage(stages: Stages, kind: StageKind, isOn: boolean): Stage[] {
+/**
+ * A stage that is switched off loses its duration, and with the leveling goes what depends on it. What `saved` tells of both
+ * comes back with the stage.
+ */
+export function switchStage(stages: Stages, kind: StageKind, isOn: boolean, saved: Stages = []): Stage[] {
   const switched = change(stages, kind, ({ duration }) => ({
     active: isOn,
-    duration: isOn ? duration : null,
+    duration: isOn ? duration || (stageOf(saved, kind)?.duration ?? null) : null,
   }))
-  const courses = stageOf(switched, 'CourseStage')
-  return courses && hasOption(courses, 'courseByLeveling') && !hasLevelingBefore(switched, courses)
-    ? setOption(switched, 'CourseStage', 'courseByLeveling', false)
-    : switched
+  if (kind !== 'Leveling') return switched
+  const courses = stageOf(isOn ? saved : [], 'CourseStage')
+  const isByLeveling = courses !== undefined && hasOption(courses, 'courseByLeveling')
+  return setOption(switched, 'CourseStage', 'courseByLeveling', isByLeveling)
 }
 
 /** Without mentors nobody gives feedback. That stage stays off when mentors come back. */

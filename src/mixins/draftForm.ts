@@ -3,7 +3,6 @@ import { isSame, keepTheirs, settle, type Late, type Rule } from '@/domain/late'
 import { holdWork } from '@/helpers/unsavedWork'
 import { ErrorForUser } from '@/services/failures'
 import { isOutage, type HttpResult } from '@/services/http'
-import { beginningOf } from '@/store/keptChanges'
 import { keptDraft } from '@/store/keptDraft'
 import { mapActions } from '@/store/map'
 import SavesMixin from './SavesMixin'
@@ -20,6 +19,7 @@ import UnsavedWorkMixin from './UnsavedWorkMixin'
  *     mixins: [draftForm<string>()],
  *     computed: {
  *       draftName() { return `answer/${this.stage.id}` },
+ *       draftTitle() { return `Resposta em “${this.stage.name}”` },
  *       outcomes: () => ['Resposta salva.', 'Erro ao salvar a resposta.'],
  *     },
  *     methods: { saveDraft() { return this.update({ text: this.draft }) } },
@@ -46,6 +46,8 @@ export const draftForm = <Draft>(rule: Rule<Draft> = keepTheirs) =>
     computed: {
       /** The form and its stage: under this name the device keeps what is typed. */
       draftName: (): string => '',
+      /** What its writer reads above it before signing out. */
+      draftTitle: (): string => '',
       /** What was left there is shown beside the form. */
       leavesDraft: (): boolean => false,
       /** What the form needs for going on. */
@@ -71,8 +73,9 @@ export const draftForm = <Draft>(rule: Rule<Draft> = keepTheirs) =>
       kept: {
         // The form can go at once.
         flush: 'sync',
-        handler(kept?: object) {
-          this.device!.change(kept)
+        handler(form?: object) {
+          if (form) this.device!.keep({ title: this.draftTitle, form })
+          else this.device!.forget()
         },
       },
       // What showed it there has gone.
@@ -87,9 +90,7 @@ export const draftForm = <Draft>(rule: Rule<Draft> = keepTheirs) =>
     created() {
       this.seen = this.stored as never
       this.takePart({ flush: this.flush, drop: this.dropDraft })
-      this.device = markRaw(
-        keptDraft<object>(() => `${beginningOf(this.$store.getters, 'drafts')}${this.draftName}/`),
-      )
+      this.device = markRaw(keptDraft<object>(this.$store.getters, () => this.draftName))
       this.takeUp()
     },
     beforeUnmount() {
@@ -115,8 +116,8 @@ export const draftForm = <Draft>(rule: Rule<Draft> = keepTheirs) =>
       takeUp() {
         if (this.leavesDraft) return
         const isFree = () => this.draft === undefined && !this.holdsWork()
-        this.device!.takeUp(isFree, (kept) => {
-          Object.assign(this, kept)
+        this.device!.takeUp(isFree, (form) => {
+          Object.assign(this, form)
           this.takeIn()
         })
       },

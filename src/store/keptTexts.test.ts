@@ -30,8 +30,14 @@ test('whoever signs out reads every text that would be lost, and where it belong
     { ...answer, id: 'c', key: {}, value: '<p>Respondi.</p>', title: 'Diário' },
     { ...answer, id: 'd', key: { choiceId: 1, choiceColumnAId: 2 }, value: 'a < b\nc' },
   ])
-  put('drafts/finalProjects/4/answer', { draft: '<p>Projetei.</p>', unanswered: [] })
-  put('drafts/users/3/courses/2/course_cards/1/course_card_evaluateds', { draft: { text: 'Boa <aula>' } })
+  put('drafts/finalProjects/4/answer', {
+    title: 'Resposta do projeto final',
+    form: { draft: '<p>Projetei.</p>', unanswered: [] },
+  })
+  put('drafts/users/3/courses/2/course_cards/1/course_card_evaluateds', {
+    title: 'Avaliação de Ana em “Diário”',
+    form: { draft: { text: 'Boa <aula>' } },
+  })
   const late = { name: 'feedbacks/5/comment', text: '<p>Tarde.</p>', place: 'Feedback de Ana' }
   await dispatch('unsentTexts/add', late)
 
@@ -44,7 +50,7 @@ test('whoever signs out reads every text that would be lost, and where it belong
   ])
   expect(texts.sort()).toEqual([
     ['Autorreflexão', '<p>Refleti.</p>'],
-    ['Avaliação de uma atividade', 'Boa &lt;aula&gt;'],
+    ['Avaliação de Ana em “Diário”', 'Boa &lt;aula&gt;'],
     ['Feedback de Ana', '<p>Tarde.</p>'],
     ['Resposta do projeto final', '<p>Projetei.</p>'],
     ['Resposta em “Diário”', '<p>Respondi.</p>'],

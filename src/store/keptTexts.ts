@@ -4,6 +4,7 @@ import { unsentComment } from '@/domain/ratedItems'
 import { isEmpty, type UnsentText } from '@/domain/unsentTexts'
 import { storage } from '@/platform/storage'
 import { keysOf } from './keptChanges'
+import type { KeptDraft } from './keptDraft'
 import { joinOf, type AnswerChange } from './modules/courses/answers'
 import type { RatedChange } from './ratedDelivery'
 
@@ -26,11 +27,13 @@ const readUnsent = (texts: Texts, places: Texts = {}): NamedText[] =>
   })
 
 /** Grades are plain text. */
-function readDraft(name: string, { draft }: { draft: string | { text: string } }): NamedText {
-  const isProject = name.startsWith('finalProjects/')
-  if (typeof draft === 'string') return { name, place: 'Resposta do projeto final', text: draft }
-  const place = isProject ? 'Avaliação do projeto final' : 'Avaliação de uma atividade'
-  return { name, place, text: draft.text, isPlain: true }
+function readDraft(
+  name: string,
+  { title, form }: KeptDraft<{ draft: string | { text: string } }>,
+): NamedText {
+  const { draft } = form
+  const isPlain = typeof draft !== 'string'
+  return { name, place: title, text: isPlain ? draft.text : draft, isPlain }
 }
 
 /**

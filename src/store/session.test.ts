@@ -97,6 +97,20 @@ describe('signing in', () => {
   })
 })
 
+test('whoever accepts an invitation stands in the institution that has invited them', async () => {
+  await signIn('professor')
+  const { confirmations, roles } = sample.world
+  const userId = getters.getUser.id!
+  roles.add({ userId, institutionId: 2, name: 'viewer', active: true })
+  const { token } = confirmations.add({ userId, kind: 'invitation', token: 'convite' })
+  commit('setRoute', { path: `/invite/${token}`, fullPath: `/invite/${token}`, params: { token }, query: {} })
+  await dispatch('wearInstitution', 'aurora')
+  await dispatch('newUserConfirmation', {
+    attributes: { confirmation_token: token, name: 'Rafael', password: 'segredo1' },
+  })
+  expect(getters.getOwnInstitutionId).toBe(2)
+})
+
 describe('a change of institution', () => {
   beforeEach(async () => {
     await signIn('rede')
@@ -317,6 +331,17 @@ describe('a session that another page has opened', () => {
 })
 
 describe('starting again', () => {
+  test('by a link from before its institution took another alias still opens that one', async () => {
+    await signIn('rede')
+    await choose(2)
+    sample.world.institutions.update({ id: 1 }, { subdomainAlias: 'novo' })
+    restart()
+    sessionStorage.clear()
+    commit('setRoute', { path: '/processes', fullPath: '/processes', params: {}, query: {} })
+    await dispatch('initializeSession')
+    expect(getters.getOwnInstitutionId).toBe(1)
+  })
+
   test('takes up the session from the server and stays on the page', async () => {
     await signIn('professor')
     restart()

@@ -79,9 +79,11 @@ export function institutionOf({ data }: { data: object }, id: number | string): 
   return { id: Number(id), ...record?.attributes }
 }
 
-/** The one of them that a label of an address names. */
+/** The one of them that a label of an address names: its alias, or what older links have. */
 export const findNamed = (list: Record<string, InstitutionEntry>, label: string) =>
-  Object.values(list).find(({ attributes }) => attributes.subdomainAlias === label)
+  Object.values(list).find(({ attributes: { subdomain, subdomainAlias } }) =>
+    [subdomain, subdomainAlias].includes(label),
+  )
 
 /** Where the user worked last: on this page, which stays there when it is loaded anew, or else on any other. */
 export const lastInstitution = {

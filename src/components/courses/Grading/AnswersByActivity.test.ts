@@ -36,6 +36,7 @@ const Player = defineComponent({
       :key="person.id"
       :answer="{ courseId, cardId: card.id, userId: person.id }"
       :grade="person.$courseCardEvaluated"
+      subject="Ana em “Diário”"
       is-moderator
       :about="{ courseId, cardId: card.id, person }"
       @close="person = undefined"

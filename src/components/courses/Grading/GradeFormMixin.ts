@@ -37,6 +37,8 @@ export default defineComponent({
     answer: { type: Object as PropType<GradedAnswer>, required: true },
     /** As the server has it. */
     grade: { type: Object as PropType<CourseGrade>, default: undefined },
+    /** Whose answer it is, and to what: "Ana em “Planejamento”". */
+    subject: { type: String, required: true },
     /** Outside of a cycle whoever gives a grade takes on the participant. */
     isModerator: Boolean,
     /** Where the answers of all are graded: whose it is, and to what. */
@@ -58,6 +60,9 @@ export default defineComponent({
   computed: {
     draftName(): string {
       return gradePath(this.answer)
+    },
+    draftTitle(): string {
+      return `Avaliação de ${this.subject}`
     },
     kept(): KeptGrade | undefined {
       const { draft, was, wasNew, unanswered } = this

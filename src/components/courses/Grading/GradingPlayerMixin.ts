@@ -3,6 +3,7 @@ import CoursePlayerMixin from '@/components/courses/CoursePlayerMixin'
 import {
   findPlace,
   isGradable,
+  plainTitleOf,
   type CourseCard,
   type CourseGrade,
   type ListedCourse,
@@ -23,7 +24,7 @@ import {
   type Grading,
   type GradingPlace,
 } from '@/domain/grading'
-import { nameOfRecord } from '@/domain/people'
+import { nameOfRecord, personName } from '@/domain/people'
 import type { GrowthStage } from '@/domain/processes'
 import { hasUnsavedWork, mayLeavePage } from '@/helpers/unsavedWork'
 import { isOutage } from '@/services/http'
@@ -129,12 +130,17 @@ export default defineComponent({
     grade(): CourseGrade | undefined {
       return this.answered?.$courseCardEvaluated
     },
+    /** What the grader calls the answer. */
+    subject(): string {
+      const name = this.person ? personName(this.person) : this.personName
+      return `${name} em “${this.place ? plainTitleOf(this.place.card) : ''}”`
+    },
     /** What the form is about. */
     graded() {
-      const { answer, grade, mode, person, place, refusal, stageId } = this
+      const { answer, grade, mode, person, place, refusal, stageId, subject } = this
       const { courseId, cycleId } = mode
       const isModerator = !stageId && !cycleId
-      if (mode.task !== 'activity') return answer && { answer, grade, isModerator, refusal }
+      if (mode.task !== 'activity') return answer && { answer, grade, isModerator, refusal, subject }
       const about = person && place && { courseId, cardId: place.card.id, cycleId, person }
       return (
         about && {
@@ -143,6 +149,7 @@ export default defineComponent({
           isModerator,
           about,
           refusal,
+          subject,
         }
       )
     },

@@ -1,6 +1,7 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { beforeEach, expect, test } from 'vitest'
 import { rootStore } from '@/store'
+import { findKeptTexts } from '@/store/keptTexts'
 import { sample, signIn } from '../../../../testing/setup'
 import FinalProjectAnswer from './FinalProjectAnswer.vue'
 import FinalProjectEvaluation from './FinalProjectEvaluation.vue'
@@ -102,6 +103,10 @@ test('a grade whose answer was lost is known again, and can be taken back', asyn
 test('a grade that was left is compared with what the server has by then', async () => {
   const { vm, grade, read, stored, openAgain } = await openGrade()
   vm.change({ text: 'Excelente.' })
+  const { texts } = findKeptTexts(getters.getUser.id!, { changes: [], unsent: {} })
+  expect(texts).toMatchObject([
+    { place: 'Avaliação do projeto final de Aline Cardoso em “Escrita criativa”', text: 'Excelente.' },
+  ])
   grade('Fraco.', 10)
   await read()
   const next = openAgain()

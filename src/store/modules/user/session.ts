@@ -256,8 +256,9 @@ export const session = {
     const isLink =
       !startPages.test(redirect.urlRedirect ?? path) && !document.referrer.startsWith(`${location.origin}/`)
     const linked = isLink && findNamed(list, pageLabel())?.id
-    // Another system sends its users to the address of an institution: that one is meant.
-    const candidates = [path === '/sso' && named, own, linked, used, only, named]
+    // Another system, or an invitation, leads to the address of an institution: that one is meant.
+    const isSent = redirect.goHome && /^\/(sso$|(mobile\/)?invite\/)/.test(path)
+    const candidates = [isSent && named, own, linked, used, only, named]
     const chosen = candidates.map((candidate) => list[candidate || '']).find(Boolean)
 
     if (chosen) {
