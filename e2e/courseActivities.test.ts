@@ -174,6 +174,41 @@ test('what is taught stays as it is until its module is switched off', async ({ 
   await expect(act(page, 'Editar Alfabetização na prática')).toBeVisible()
 })
 
+test('what a colleague writes into a new activity stays, and what is typed into one that is gone can be copied', async ({
+  page,
+  sample,
+}) => {
+  const { courseCards } = sample.world
+  await edit(page, 'editora', 'Música na escola', 'Antes da primeira nota')
+  const title = page.getByRole('textbox', { name: 'Título' })
+  const comeBack = () => page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  const add = async () => {
+    await act(page, 'Criar atividade').first().click()
+    await act(page, 'Orientação').click()
+    await expect(title).toBeVisible()
+    return courseCards.all.at(-1)!
+  }
+  for (const theirs of ['Da colega', 'Da outra colega']) {
+    const card = courseCards.update(await add(), { title: theirs })
+    if (theirs === 'Da outra colega') {
+      await comeBack()
+      await expect(title).toHaveValue(theirs)
+    }
+    await act(page, 'Cancelar').click()
+    await expect(title).toHaveCount(0)
+    await expect(panel(page, theirs)).toBeVisible()
+    expect(courseCards.get(card.id).title).toBe(theirs)
+  }
+
+  const card = await add()
+  await title.fill('Escute a rua')
+  courseCards.remove(card)
+  await comeBack()
+  await expect(dialog(page)).toContainText('Escute a rua')
+  await act(page, 'Ok').click()
+  await expect(title).toHaveCount(0)
+})
+
 test('a new link says what keeps it from being saved', async ({ page }) => {
   await edit(page, 'editora', 'Música na escola', 'Antes da primeira nota')
   await act(page, 'Criar atividade').first().click()

@@ -170,6 +170,8 @@ test('a question that a colleague has deleted holds nobody', async ({ page, samp
   sample.next({ method: 'PATCH', path: /\/choices\/\d+$/ }, { status: 500 })
   await act(page, 'Salvar').click()
   await expect(page.getByText('Este item foi excluído por outra pessoa.')).toBeVisible()
+  await expect(dialog(page)).toContainText('Veja a lição.')
+  await act(page, 'Ok').click()
   await expect(dialogs(page)).toHaveCount(1)
 })
 

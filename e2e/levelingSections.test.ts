@@ -72,6 +72,33 @@ test('a new question skips ahead after a reload, and one without a text is gone'
   await expect(page.getByLabel('Selecione uma pergunta')).toHaveValue(target)
 })
 
+test('what a colleague adds to a new question stays, and what is typed into an answer that is gone can be copied', async ({
+  page,
+  sample,
+}) => {
+  const { choices, questions } = sample.world
+  await act(page, 'Adicionar pergunta').first().click()
+  await expect(statement(page)).toBeVisible()
+  const theirs = { questionId: questions.all.at(-1)!.id, text: 'Às vezes', percent: 100, position: 1 }
+  const { id } = choices.add(theirs)
+  await act(page, 'Cancelar').click()
+  await expect(dialogs(page)).toHaveCount(0)
+  await expect(act(page, 'Editar')).toBeVisible()
+  expect(choices.get(id)).toMatchObject(theirs)
+
+  await act(page, `Editar ${question}`).click()
+  await answer(page, 1).fill('Pergunto aos colegas.')
+  const [{ questionId }] = choices.where('text', 'A partir do que a turma precisa aprender.')
+  choices.remove(choices.where('questionId', questionId)[1])
+  await expect(page.getByText('Pergunto aos colegas.')).toBeVisible()
+  await act(page, 'Ok').click()
+  questions.remove(questions.get(questionId))
+  await statement(page).fill('Como você escolhe?')
+  await expect(dialog(page)).toContainText('Como você escolhe?')
+  await act(page, 'Ok').click()
+  await expect(dialogs(page)).toHaveCount(0)
+})
+
 test('what the server refuses stays in the dialog, and what is cancelled stays on the server', async ({
   page,
   sample,

@@ -130,6 +130,17 @@ test('whoever closes an incomplete questionnaire decides what becomes of it', as
   await act(page, 'Editar Planejamento por projetos').click()
   await name(page).fill('Projetos')
   await leave('Descartar e sair')
+
+  // What a colleague has added stays.
+  await create(page)
+  await addMod(page, 'Leitura')
+  const { levelingForms, levelingMods } = sample.world
+  const levelingFormId = levelingForms.all.at(-1)!.id
+  const theirs = levelingMods.add({ levelingFormId, name: 'Oralidade', description: '', position: 2 })
+  await leave('Descartar e sair')
+  await expect(created).toHaveCount(3)
+  levelingForms.remove(levelingForms.get(levelingFormId))
+  levelingMods.remove(theirs)
   await act(page, 'Editar Tecnologia na sala de aula').click()
   await expect(name(page)).toBeVisible()
   await close(page)

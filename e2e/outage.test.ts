@@ -143,6 +143,19 @@ test('a stage whose code is gone with an old release offers a start anew', async
   await expect(page.getByRole('heading', { name: 'Avaliação Final' })).toBeVisible()
 })
 
+test('a video that is chosen after a new release offers a start anew', async ({ page }) => {
+  await open(page, 'professor', '/#/user/gallery')
+  const add = page.getByRole('button', { name: 'Adicionar vídeo' })
+  await add.waitFor()
+  // The row itself can be there already.
+  await page.route(/assets\/multipartUpload.*\.js/, (route) => route.fulfill({ status: 404 }))
+  const chooser = page.waitForEvent('filechooser')
+  await add.click()
+  await (await chooser).setFiles({ name: 'aula.mp4', mimeType: 'video/mp4', buffer: Buffer.alloc(1000) })
+  const panel = page.getByRole('dialog', { name: 'Envio de vídeos' })
+  await expect(panel.getByRole('button', { name: 'Tentar novamente' })).toBeVisible()
+})
+
 test('what comes on demand comes at the second try when the line failed at the first', async ({ page }) => {
   await open(page, 'professor', '/#/user/gallery')
   const player = /library-.*\.js/

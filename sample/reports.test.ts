@@ -297,12 +297,21 @@ test('neither a new activity nor a correction takes away that people are through
         return { finished, initiated, isWhole }
       }),
     )
+  const inGeneral = async () => {
+    const path = `${own}reports/general/courses`
+    const { total_courses_by_date: days } = await metaOf<{ total_courses_by_date: { finished: number }[] }>(
+      path,
+    )
+    return days.reduce((sum, { finished }) => sum + finished, 0)
+  }
   const before = await figures()
+  const all = await inGeneral()
   expect(before[1].finished).toBeGreaterThan(30)
   const [mod] = world.courseMods.where('courseId', id)
   const [card] = world.courseCards.where('courseModId', mod.id)
   const { id: added } = world.courseCards.add({ ...card, id: undefined, position: 99 })
   expect(await figures()).toEqual(before)
+  expect(await inGeneral()).toBe(all)
 
   // While it is corrected, what was done still counts.
   world.courseCards.remove({ id: added })

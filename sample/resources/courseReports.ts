@@ -2,24 +2,58 @@ import type { MemberCall } from '../access'
 import { average, countEach, dayOf, groupBy } from '../figures'
 import { leaders, Refusal, reply, type Resource, type Row, type World } from '../kit'
 import { sheetOf } from '../sheet'
-import { participantsOf } from './courseGrading'
+import { participantsOf, resultIn } from './courseGrading'
 import { cardsOf, isPublished, modsOf, type Course, type CourseCard } from './courses'
 import { coursesOf, coursesOfCycle } from './courseStages'
 import { readGroups } from './groups'
 import { users, whoWas } from './people'
 import type { GrowthProcess } from './processes'
-import {
-  countByDay,
-  passesOf,
-  processesIn,
-  processesOf,
-  readPeriod,
-  searchPeople,
-  type Pass,
-} from './reports'
+import { processesIn, processesOf, readPeriod, searchPeople } from './reports'
 import { findReported, rowsOf, sentAt, short, type CycleCall } from './stageRows'
 
 // How courses are taken. One function gives the people of a course for a query: all figures are made of them.
+
+const DAY = 24 * 60 * 60 * 1000
+
+/** Somebody's way through some activities, from the first one that they opened. */
+interface Pass {
+  userId: number
+  initiatedAt: Date
+  /** When all of them were done. */
+  finishedAt: Date | null
+  /** What was opened, and when it was done. */
+  views: readonly { courseCardId: number; finishedAt: Date | null }[]
+  /** What they have reached, on average. */
+  percent: number | null
+}
+
+/** Everybody's who has begun, be it in the course itself or in the stage of a process. */
+function passesOf(world: World, cards: readonly Row[]): Pass[] {
+  const views = cards.flatMap(({ id }) => world.recordViews.where('courseCardId', id))
+  const people = groupBy(views, ({ userId }) => userId)
+  return [...people].map(([userId, own]) => {
+    const ends = own.flatMap(({ finishedAt }) => (finishedAt ? Number(finishedAt) : []))
+    const starts = own.map(({ initiatedAt, finishedAt }) => Number(initiatedAt ?? finishedAt ?? Date.now()))
+    return {
+      userId,
+      views: own,
+      initiatedAt: new Date(Math.min(...starts)),
+      finishedAt: ends.length === cards.length ? new Date(Math.max(...ends)) : null,
+      percent: average(own.flatMap((view) => resultIn(world, view) ?? [])),
+    }
+  })
+}
+
+/** Every day from the first to the last on which something happened. */
+function countByDay(initiated: readonly Date[], finished: readonly Date[]) {
+  const [begun, ended] = [initiated, finished].map((dates) => countEach(dates.map(dayOf)))
+  const days = Object.keys({ ...begun, ...ended }).sort()
+  const length = days.length ? (Date.parse(days.at(-1)!) - Date.parse(days[0])) / DAY + 1 : 0
+  return Array.from({ length }, (_, index) => {
+    const date = new Date(Date.parse(days[0]) + index * DAY).toISOString().slice(0, 10)
+    return { date, initiated: begun[date] ?? 0, finished: ended[date] ?? 0 }
+  })
+}
 
 /** Somebody who takes a course, by the id of the person. */
 interface Learner extends Row {
@@ -270,6 +304,22 @@ for (const base of ['reports', 'reports/cycles/:cycle']) {
 leaders.get('courses/:course/course_mods', ({ world, find, params }) =>
   reply('courseMods', modsOf(world, find('courses', params.course))),
 )
+
+leaders.get('reports/general/courses', (call) => {
+  const isIn = readPeriod(call.query, 'created_at')
+  const learnersOf = readLearners(call)
+  const learners = coursesIn(call)
+    .flatMap((course) => learnersOf(course))
+    .filter(({ pass, finishedAt }) => [pass?.initiatedAt, finishedAt].some((date) => date && isIn(date)))
+  const initiated = learners.flatMap(({ pass }) => pass?.initiatedAt ?? []).filter(isIn)
+  const finished = learners.flatMap(({ finishedAt }) => finishedAt ?? []).filter(isIn)
+  return {
+    meta: {
+      total_courses_by_date: countByDay(initiated, finished),
+      average: average(learners.flatMap(({ pass }) => pass?.percent ?? [])),
+    },
+  }
+})
 
 const columns = ['Curso', 'Participante', 'Status', 'Atividades', 'Início', 'Fim', 'Nota (%)']
 

@@ -1,8 +1,6 @@
 import type { MemberCall } from '../access'
-import { average, countEach, dayOf, groupBy, startOf } from '../figures'
+import { countEach, startOf } from '../figures'
 import { leaders, Refusal, reply, type Resource, type Row, type World } from '../kit'
-import { resultIn } from './courseGrading'
-import { countedCards } from './courses'
 import { readGroups } from './groups'
 import { peopleOf, users, type User } from './people'
 import type { GrowthProcess } from './processes'
@@ -119,60 +117,4 @@ leaders.get('reports/general/processes', ({ world, institution, query }) => {
   const isIn = readPeriod(query, 'created_at')
   const found = processesOf(world, institution).filter(({ createdAt }) => isIn(createdAt))
   return { meta: { finished: 0, running: 0, not_initiated: 0, ...countEach(found.map(reachOf)) } }
-})
-
-/** Somebody's way through some activities, from the first one that they opened. */
-export interface Pass {
-  userId: number
-  initiatedAt: Date
-  /** When all of them were done. */
-  finishedAt: Date | null
-  /** What was opened, and when it was done. */
-  views: readonly { courseCardId: number; finishedAt: Date | null }[]
-  /** What they have reached, on average. */
-  percent: number | null
-}
-
-/** Everybody's who has begun, be it in the course itself or in the stage of a process. */
-export function passesOf(world: World, cards: readonly Row[]): Pass[] {
-  const views = cards.flatMap(({ id }) => world.recordViews.where('courseCardId', id))
-  const people = groupBy(views, ({ userId }) => userId)
-  return [...people].map(([userId, own]) => {
-    const ends = own.flatMap(({ finishedAt }) => (finishedAt ? Number(finishedAt) : []))
-    const starts = own.map(({ initiatedAt, finishedAt }) => Number(initiatedAt ?? finishedAt ?? Date.now()))
-    return {
-      userId,
-      views: own,
-      initiatedAt: new Date(Math.min(...starts)),
-      finishedAt: ends.length === cards.length ? new Date(Math.max(...ends)) : null,
-      percent: average(own.flatMap((view) => resultIn(world, view) ?? [])),
-    }
-  })
-}
-
-/** Every day from the first to the last on which something happened. */
-export function countByDay(initiated: readonly Date[], finished: readonly Date[]) {
-  const [begun, ended] = [initiated, finished].map((dates) => countEach(dates.map(dayOf)))
-  const days = Object.keys({ ...begun, ...ended }).sort()
-  const length = days.length ? (Date.parse(days.at(-1)!) - Date.parse(days[0])) / DAY + 1 : 0
-  return Array.from({ length }, (_, index) => {
-    const date = new Date(Date.parse(days[0]) + index * DAY).toISOString().slice(0, 10)
-    return { date, initiated: begun[date] ?? 0, finished: ended[date] ?? 0 }
-  })
-}
-
-leaders.get('reports/general/courses', ({ world, institution, query }) => {
-  const isIn = readPeriod(query, 'created_at')
-  const passes = world.courses
-    .where('institutionId', institution.id)
-    .flatMap((course) => passesOf(world, countedCards(world, course)))
-    .filter(({ initiatedAt, finishedAt }) => isIn(initiatedAt) || (finishedAt && isIn(finishedAt)))
-  const initiated = passes.map(({ initiatedAt }) => initiatedAt).filter(isIn)
-  const finished = passes.flatMap(({ finishedAt }) => (finishedAt && isIn(finishedAt) ? finishedAt : []))
-  return {
-    meta: {
-      total_courses_by_date: countByDay(initiated, finished),
-      average: average(passes.flatMap(({ percent }) => percent ?? [])),
-    },
-  }
 })

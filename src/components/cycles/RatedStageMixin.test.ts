@@ -271,13 +271,13 @@ describe('in an open feedback', () => {
     page.setRate(first, 1)
     page.setComment(first, 'Tarde demais')
     await vi.waitFor(() => expect(page.isReadOnly).toBe(true))
-    expect([page.rateOf(first), page.hasUnsentTexts]).toEqual([3, true])
+    expect([page.rateOf(first), page.unsentTexts.length]).toEqual([3, 1])
     expect(page.commentOf(first).text).toMatch(/Não enviado:.*Tarde demais/)
     // It stays until its writer removes it.
     await page.load()
     expect(page.commentOf(first).text).toMatch(/Tarde demais/)
     page.removeUnsent()
-    expect([page.commentOf(first).text, page.hasUnsentTexts]).toEqual(['', false])
+    expect([page.commentOf(first).text, page.unsentTexts]).toEqual(['', []])
     // Its result can still be had.
     await page.saveAll()
   })
@@ -314,6 +314,29 @@ describe('in an open feedback', () => {
     await settleSaves()
     expect(sample.requests.length).toBe(asked)
     expect((await open(8)).commentOf(first).text).toMatch(/Não enviado:.*Tarde demais/)
+  })
+
+  test('a text that was refused only for a while can be read in its stage, until it was sent after all', async () => {
+    // Of the tests before.
+    page.removeUnsent()
+    const refuse = (method: string, path: RegExp) => sample.next({ method, path }, { status: 403 })
+    refuse('POST', /comments$/)
+    page.setComment(first, '<p>Escrito por último</p>')
+    leave()
+    commit('resetGrowthProcess')
+    refuse('GET', /processes\/8$/)
+    await vi.waitFor(() => expect(Object.keys(getters['unsentTexts/get'])).toHaveLength(1))
+    commit('setDialogInfo', {})
+
+    page = await open(8)
+    const [{ criterion }] = page.sections[0].criteria
+    expect(page.unsentTexts).toEqual([{ place: criterion.name, text: '<p>Escrito por último</p>' }])
+    expect(page.commentOf(first).text).toBe('')
+    for (const text of ['<p>Escrito por último</p>', '<p>Escrito melhor</p>']) {
+      page.setComment(first, text)
+      await page.saveAll()
+      expect(page.unsentTexts).toEqual([])
+    }
   })
 
   test('a text whose process was deleted meanwhile is shown to its writer, with any other one', async () => {

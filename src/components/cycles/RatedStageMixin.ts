@@ -19,6 +19,7 @@ import {
 } from '@/domain/ratedStage'
 import type { Criterion, RubricAnswer } from '@/domain/rubrics'
 import type { Level, Scale } from '@/domain/scales'
+import type { UnsentText } from '@/domain/unsentTexts'
 import { dateAndTime } from '@/helpers/dates'
 import { sameId } from '@/helpers/ids'
 import { joinTexts } from '@/helpers/joinTexts'
@@ -111,10 +112,16 @@ export default defineComponent({
       return this.isReadOnly && Object.values(this.changes).some((one) => isOf(one) && this.isTooLate(one))
     },
 
-    /** The same for what was typed elsewhere. */
-    hasUnsentTexts(): boolean {
-      const ids = this.sections.flatMap(({ criteria }) => criteria.map(({ id }) => id))
-      return this.isReadOnly && [undefined, ...ids].some((id) => this.unsentComment(id) !== '')
+    /** The same for what was typed elsewhere, by criterion. An open stage has some, too, where it was closed for a while. */
+    unsentTexts(): UnsentText[] {
+      const criteria = this.sections.flatMap(({ criteria }) => criteria)
+      return [
+        ...criteria.map(({ id, criterion }) => ({
+          place: criterion.name ?? '',
+          text: this.unsentComment(id),
+        })),
+        { place: 'Análise Geral', text: this.unsentComment() },
+      ].filter(({ text }) => text)
     },
 
     sections(): RatedSection[] {

@@ -174,6 +174,13 @@ const waitingTexts = ({ state }: Context, isMeant: (change: RatedChange) => bool
     .flatMap((change) => (change.kind === 'comment' ? unsentComment(change) : []))
     .filter((text) => !isEmpty(text))
 
+/** What couldn't be sent once has been written into its field again. */
+function forgetUnsent({ rootGetters, dispatch }: Context, { id, kind, value }: RatedChange) {
+  const now = rootGetters['unsentTexts/get'][id]
+  const isSent = kind === 'comment' && now && !joinTexts('', { before: [value ?? ''], now })
+  if (isSent) void dispatch('unsentTexts/remove', [id], { root: true })
+}
+
 const joinOf = ({ kind }: RatedChange) => (kind === 'comment' ? joinTexts : undefined)
 
 /** What only this page knows is kept on the device, too. */
@@ -204,6 +211,7 @@ const senderOf = (context: Context, isKept = false) =>
     async deliver(change, learn) {
       try {
         await deliver(context, change, learn)
+        forgetUnsent(context, change)
         learn({ isInDoubt: false })
         isUnsteady = false
       } catch (failure) {

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { UploadRelationship } from '@/domain/uploads'
 import { tokenCookie } from '@/platform/cookies'
+import { settings } from '@/platform/settings'
 import { rootStore } from '@/store'
 import { openSession } from '../../../sample/resources/signIn'
 import { sample, signIn } from '../../../testing/setup'
@@ -372,4 +373,13 @@ test('what is on its way to a place follows it to its new address, in its own in
   expect(places()).toEqual(['1 ideias', '2 planos'])
   await restart()
   expect(places()).toEqual(['1 ideias', '2 planos'])
+})
+
+test('where no storage was set, an upload fails and says so', async () => {
+  const { S3_URL } = settings
+  Object.assign(settings, { S3_URL: '' })
+  onTestFinished(() => void Object.assign(settings, { S3_URL }))
+  await dispatch('startUploadProcess', { file: fileOf('aula.mp4') })
+  await becomes('error')
+  expect(texts()).toEqual([expect.stringContaining('Não foi possível enviar o seu vídeo')])
 })

@@ -85,11 +85,14 @@ export default {
       return result
     },
 
-    /** One that was added and left without a text, as long as no colleague has given it one. */
-    async discard(context: ModuleContext, place: InQuestion): Promise<void> {
+    /** One that was added and left without a text, unless a colleague has given it one, or an answer that isn't `made` here. */
+    async discard(
+      context: ModuleContext,
+      { made, ...place }: InQuestion & { made: number[] },
+    ): Promise<void> {
       await context.dispatch('levelingForms/follow', place.levelingId, { root: true })
       const question = findQuestion(context, place)
-      if (question && !question.text?.trim())
+      if (question && !question.text?.trim() && question.$choices.every(({ id }) => made.includes(id)))
         await context.dispatch('levelingForms/questions/delete', place, { root: true })
     },
 

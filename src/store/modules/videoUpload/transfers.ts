@@ -116,6 +116,7 @@ async function objectOf(
   item: UploadQueueItem,
   signal: AbortSignal,
 ): Promise<StorageObject> {
+  if (!settings.S3_URL) throw new Error('The setting S3_URL is missing.')
   const { objectAddress } = await load(import('@/platform/multipartUpload'))
   return {
     address: objectAddress(settings.S3_URL, settings.S3_BUCKET, item.outputFileName!),

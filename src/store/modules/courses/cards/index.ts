@@ -1,4 +1,4 @@
-import { findCard, type CourseCard } from '@/domain/courses'
+import { findCard, type Course, type CourseCard } from '@/domain/courses'
 import { isInProgress, type UploadQueueItem } from '@/domain/uploads'
 import { sameId } from '@/helpers/ids'
 import { path } from '@/helpers/path'
@@ -12,7 +12,7 @@ import { sendRemoval } from '../../../sharedRecords'
 import type { ModuleContext, RootGetters } from '../../../typing'
 import { attachActions, type Attachment } from '../../videoUpload/attachVideos'
 import type { ViewRecord } from '../recordView'
-import { create, reads, whileSending, write } from '../writes'
+import { create, include as wholeCourse, reads, whileSending, write } from '../writes'
 import applauses from './applauses'
 import comments, { cardPath, type About } from './comments'
 
@@ -121,6 +121,22 @@ export default {
         () => sendRemoval(apiClient.delete(placeOf(card))),
         () => context.commit('courses/removeCard', card.cardId, { root: true }),
       ),
+
+    /** Removes one that was just made, unless somebody else `isIn` it by now. Resolves with whether it stays. */
+    async discard(
+      { commit, dispatch }: ModuleContext,
+      { isIn, ...place }: Place & { isIn: (card: CourseCard) => boolean },
+    ): Promise<boolean> {
+      // Another course can be open by now.
+      const result = await ask(apiClient.get(path`courses/${place.courseId}`, { include: wholeCourse }))
+      const card = findCard(readResource<Course>(result, 'courses')!, place.cardId)
+      if (card && isIn(card)) {
+        commit('courses/putCard', { modId: place.modId, card }, { root: true })
+        return true
+      }
+      await dispatch('courses/cards/delete', place, { root: true })
+      return false
+    },
 
     reorder: (
       context: ModuleContext,
