@@ -199,6 +199,22 @@ test('a rest saves what is being typed, and its writer keeps it when the activit
   await expect(dialog(page, 'Não enviado')).toContainText('E ali?')
 })
 
+test('a text that was refused for a moment can be read and copied in its activity', async ({
+  page,
+  sample,
+}) => {
+  await openQuestion(page)
+  const text = page.getByRole('textbox', { name: 'Resposta' })
+  await text.fill('Quem passou por aqui?')
+  sample.next({ method: 'GET', path: /courses\/6$/ }, { status: 404 })
+  await act(page, 'Salvar').click()
+  await act(dialog(page, 'Não enviado'), 'Manter neste aparelho').click()
+  const left = page.getByRole('main').locator('section').filter({ hasText: 'Quem passou por aqui?' })
+  await expect(left).toBeVisible()
+  await act(page, 'Excluir texto não enviado').click()
+  await expect(left).toHaveCount(0)
+})
+
 test('what is being typed outlasts a session that ends meanwhile', async ({ page, sample }) => {
   await openQuestion(page)
   await page.getByRole('textbox', { name: 'Resposta' }).fill('Quem dormiu aqui?')
