@@ -23,6 +23,7 @@ test('below an activity people applaud, comment and answer', async ({ page, samp
   // Back leads to the activity, and takes no text.
   await page.goBack()
   await expect(dialog(page, 'Comentário')).toHaveCount(0)
+  await page.reload()
   const last = page.getByRole('article').filter({ hasText: 'Boa semana a todas e todos!' }).last()
   await last.getByRole('button', { name: 'Responder' }).tap()
   await expect(dialog(page)).toContainText('Respondendo Iara')

@@ -211,6 +211,16 @@ test('an answer outlasts its page, and two pages of a browser keep out of each o
   await expect(answer(second)).toHaveText('Escrito no ônibus.')
   const third = await openAgain()
   await expect(answer(third)).toContainText('No começo')
+  // The one behind it takes nothing of a page that reloads.
+  const hide = (isHidden: boolean) =>
+    third.evaluate((value) => {
+      Object.defineProperty(document, 'hidden', { value, configurable: true })
+      document.dispatchEvent(new Event('visibilitychange'))
+    }, isHidden)
+  await hide(true)
+  await second.reload()
+  await expect(answer(second)).toHaveText('Escrito no ônibus.')
+  await hide(false)
   await answer(third).fill('Noutra aba.')
   await act(third, 'Voltar à página anterior').click()
   await act(dialog(third), 'Descartar').click()

@@ -121,6 +121,12 @@ test('a mentor loses no comment to a failure, and takes one back', async ({ page
   sample.next({ method: 'POST', path: /comments/ }, { status: 500 })
   await button(page, 'Salvar comentário').click()
   await expect(page.getByText('Erro ao criar comentário.')).toBeVisible()
+  // The page can go before another try.
+  const minute = await form.getByText(/no minuto/).textContent()
+  await page.reload()
+  await button(page, 'Assistir a Horta da turma').click()
+  await button(page, 'Adicionar comentário').click()
+  await expect(form).toContainText(minute!)
   await expect(text).toContainText('Cada grupo cuida de um canteiro.')
   await button(page, 'Salvar comentário').click()
   await expect(form).toBeHidden()

@@ -6,6 +6,9 @@ test('on a phone a mentor takes a teacher who has none, and opens what is open',
   const row = (name: string) => page.getByRole('main').locator('.stage-card', { hasText: name })
   await expect(row('Feedback')).not.toHaveAttribute('href')
 
+  await row('Nivelamento').click()
+  await expect(page.getByText('volte ao processo e associe-se a ele.')).toBeVisible()
+  await page.goBack()
   const take = page.getByRole('button', { name: /Tornar-se mentor de: Rafael Tavares/ })
   await take.click()
   await page.getByRole('button', { name: 'Sim, tenho certeza' }).click()

@@ -1,5 +1,6 @@
 import { afterAll, beforeEach, expect, test } from 'vitest'
 import { startSample } from './server'
+import { ratesOf } from './resources/ratedStages'
 import { signIn } from './testClient'
 
 const sample = await startSample({ quiet: true })
@@ -185,4 +186,19 @@ test('in a cycle that goes on without mentors nobody waits for one', async () =>
   await send('PUT', `${cycle}/mentor/relationships/groups`, { data: [], excluded_ids: String(mentors) })
   await call('PUT', cycle, { initiated: true })
   expect(world.growthProcesses.get(process.id).status).toBe('finished')
+})
+
+test('nobody is called to a feedback that their cycle hides from them', async () => {
+  const { world } = sample
+  const process = world.growthProcesses.get(8)
+  const [stage] = world.growthStages.where('processId', process.id).filter(({ type }) => type === 'feedbacks')
+  for (const rate of ratesOf(world, stage)) world.rates.update(rate, { value: 2 })
+  const [feedback] = world.cycleStages
+    .where('cycleId', process.cycleId)
+    .filter(({ kind }) => kind === 'Feedback')
+  world.cycleStages.update(feedback, { configuration: { hideFromMentored: true } })
+  const { call } = await signIn(sample, 'mentora')
+  expect((await call('PUT', `${HORIZONTE}/processes/${process.id}/finish_stage`)).status).toBe(200)
+  expect(world.growthStages.get(stage.id).step).toBe('finished')
+  expect(sample.mails).toEqual([])
 })

@@ -313,6 +313,16 @@ test('neither a new activity nor a correction takes away that people are through
   expect(await figures()).toEqual(before)
   expect(await inGeneral()).toBe(all)
 
+  // Nobody is through with a course that only comes now.
+  const [set] = world.cycleCourses.where('cycleId', cycleId)
+  const late = world.courses.all.find((course) => course.published && !set.courseIds.includes(course.id))!
+  world.cycles.update({ id: cycleId }, { initiated: false })
+  const admin = await signIn(sample, 'admin')
+  const place = `${own}cycles/${cycleId}/cycle_courses/${set.id}/relationships/courses`
+  expect((await admin.send('POST', place, { data: [{ id: late.id }] })).status).toBe(200)
+  const { data } = await read('gestora', `${own}reports/cycles/${cycleId}/courses`)
+  expect(data.find((course) => course.id === String(late.id))).toMatchObject({ meta: { finished: 0 } })
+
   // While it is corrected, what was done still counts.
   world.courseCards.remove({ id: added })
   for (const one of world.courseMods.where('courseId', id)) world.courseMods.update(one, { published: false })

@@ -1,6 +1,7 @@
 import type { Resource, Row, World } from '../kit'
 import type { Context } from '../resource'
 import { countedCards, questionOf, type Course, type CourseCard } from './courses'
+import { cameLate } from './courseStages'
 import type { GrowthStage } from './processes'
 import type { Question } from './questions'
 
@@ -59,12 +60,13 @@ export const answersOf = (card: Row, context: Context) =>
 
 /**
  * A stage can't wait for a course in which there is nothing to do. Once it is over, it stays so, whatever is added to its
- * courses.
+ * courses. One that came later is yet to be taken.
  */
 export function percentFinished(course: Readonly<Course>, context: Context): number {
   const cards = countedCards(context.world, course)
   const { stage } = learnerOf(context)
-  if (!cards.length || stage?.step === 'finished') return stage ? 100 : 0
+  const isOver = stage?.step === 'finished' && !cameLate(context.world, course, stage)
+  if (!cards.length || isOver) return stage ? 100 : 0
   return (100 * cards.filter((card) => isFinished(card, context)).length) / cards.length
 }
 

@@ -4,7 +4,7 @@ import { leaders, Refusal, reply, type Resource, type Row, type World } from '..
 import { sheetOf } from '../sheet'
 import { participantsOf, resultIn } from './courseGrading'
 import { cardsOf, isPublished, modsOf, type Course, type CourseCard } from './courses'
-import { coursesOf, coursesOfCycle } from './courseStages'
+import { cameLate, coursesOf, coursesOfCycle } from './courseStages'
 import { readGroups } from './groups'
 import { users, whoWas } from './people'
 import type { GrowthProcess } from './processes'
@@ -113,16 +113,23 @@ function contentOf(world: World, course: Row, modId?: number) {
 /** Who takes a course. Those who have it only in stages that they have ended, with the day of that. */
 type People = ReadonlyMap<number, Date | null>
 
-/** Who has each course in a stage of some processes, by its id. One stage that is still open to them is enough. */
+/**
+ * Who has each course in a stage of some processes, by its id. One stage that is still open to them is enough, or that they had
+ * ended before the course came.
+ */
 function readStudents(call: MemberCall, processes: readonly Readonly<GrowthProcess>[]): Map<number, People> {
-  const rows = rowsOf(call.world, processes, 'courseStages')
+  const { world } = call
+  const rows = rowsOf(world, processes, 'courseStages')
   const places = rows
     .filter(({ stage }) => stage.step !== 'locked')
     .flatMap((row) => coursesOf(row.stage, call).map((course) => ({ courseId: course.id, row })))
   const byCourse = groupBy(places, ({ courseId }) => courseId)
   return new Map(
     [...byCourse].map(([id, own]) => {
-      const ends = own.map(({ row }) => [row.process.userId, sentAt(row)] as const)
+      const ends = own.map(({ row }) => {
+        const end = cameLate(world, { id }, row.stage) ? null : sentAt(row)
+        return [row.process.userId, end] as const
+      })
       return [id, new Map([...ends, ...ends.filter(([, end]) => !end)])]
     }),
   )

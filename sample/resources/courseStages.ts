@@ -21,6 +21,8 @@ interface CycleCourses extends Row {
   cycleId: number
   levelingFormRuleId: number | null
   courseIds: number[]
+  /** When each of them came, by its id. Those without a date were there from the start. */
+  addedAt?: Record<number, Date>
 }
 
 const coursesIn = ({ courses }: World, { courseIds }: CycleCourses) =>
@@ -71,6 +73,12 @@ export const previews = (context: Context, course: Row) =>
   context.world.cycleCourses.all.some(
     ({ cycleId, courseIds }) => courseIds.includes(course.id) && mayPreview(context, { id: cycleId }),
   )
+
+/** Whoever had ended the stage by then hasn't taken the course there. */
+export const cameLate = (world: World, { id }: Row, { processId, collectingFinishedAt, finishedAt }: Stage) =>
+  world.cycleCourses
+    .where('cycleId', world.growthProcesses.get(processId).cycleId)
+    .some(({ addedAt }) => Number(addedAt?.[id]) > Number(collectingFinishedAt ?? finishedAt ?? Infinity))
 
 const learnerIn = (world: World, stage: Stage) => ({
   id: world.growthProcesses.get(stage.processId).userId,
@@ -163,10 +171,16 @@ members.get('cycles/:cycle/cycle_courses', (call) =>
 type Links = { data: { id: number | string }[] }
 
 /** Each course once. Only published ones can be chosen. */
-function addCourses(call: MemberCall, { courseIds }: Pick<CycleCourses, 'courseIds'>, { data }: Links) {
-  const added = data.map(({ id }) => call.find('courses', id))
-  if (!added.every(({ published }) => published)) throw new Refusal(422, { code: 'unpublished' })
-  return [...new Set([...courseIds, ...added.map(({ id }) => id)])]
+function addCourses(
+  call: MemberCall,
+  { courseIds, addedAt }: Pick<CycleCourses, 'courseIds' | 'addedAt'>,
+  { data }: Links,
+) {
+  const chosen = data.map(({ id }) => call.find('courses', id))
+  if (!chosen.every(({ published }) => published)) throw new Refusal(422, { code: 'unpublished' })
+  const added = [...new Set(chosen.map(({ id }) => id))].filter((id) => !courseIds.includes(id))
+  const dates = Object.fromEntries(added.map((id) => [id, new Date()]))
+  return { courseIds: [...courseIds, ...added], addedAt: { ...addedAt, ...dates } }
 }
 
 moderators.post('cycles/:cycle/cycle_courses', (call) => {
@@ -181,8 +195,8 @@ moderators.post('cycles/:cycle/cycle_courses', (call) => {
     .where('cycleId', cycleId)
     .some((set) => set.levelingFormRuleId === levelingFormRuleId)
   if (isKnown) throw new Refusal(422, { code: 'taken', attribute: 'leveling_form_rule' })
-  const courseIds = addCourses(call, { courseIds: [] }, relationships.courses as Links)
-  return reply('cycleCourses', world.cycleCourses.add({ cycleId, levelingFormRuleId, courseIds }))
+  const added = addCourses(call, { courseIds: [] }, relationships.courses as Links)
+  return reply('cycleCourses', world.cycleCourses.add({ cycleId, levelingFormRuleId, ...added }))
 })
 
 const setPath = 'cycles/:cycle/cycle_courses/:set/relationships/courses'
@@ -192,8 +206,8 @@ const findSet = (call: MemberCall & { params: { cycle: string; set: string } }) 
 
 moderators.post(setPath, (call) => {
   const set = findSet(call)
-  const courseIds = addCourses(call, set, call.body as Links)
-  return reply('courses', coursesIn(call.world, call.world.cycleCourses.update(set, { courseIds })))
+  const added = addCourses(call, set, call.body as Links)
+  return reply('courses', coursesIn(call.world, call.world.cycleCourses.update(set, added)))
 })
 
 moderators.delete(setPath, (call) => {

@@ -460,7 +460,8 @@ members.put('processes/:process/finish_stage', (call) => {
   }
   advance(call.world, process)
   const notice = endNotices[stage.type]
-  if (notice && call.world.growthStages.get(stage.id).step === 'finished')
+  const { hideFromMentored } = configurationOf(call.world, stage)
+  if (notice && !hideFromMentored && call.world.growthStages.get(stage.id).step === 'finished')
     tellParticipant(call, process, notice)
   return reply('growthProcesses', process)
 })

@@ -155,6 +155,12 @@ test.each([
   expect(await open(path, true)).toBe(end)
 })
 
+test('the courses of a cycle open with it, where no others do', async () => {
+  signIn('viewer', ['cycle'])
+  expect(await open('/courses/12?cycleId=71')).toBe('/courses/12?cycleId=71')
+  expect(await open('/courses/12')).toBe('/processes/mentored')
+})
+
 test('areas that are switched off lead home without a word', async () => {
   signIn('viewer', ['channel'])
   const ends = ['/courses/3', '/cycle/3', '/processes/mentored', '/mobile/courses'].map((path) => open(path))

@@ -62,8 +62,13 @@ function leadTo(path: string, { withQuery = false } = {}): Guard {
   }
 }
 
-const courses = guardByArea('course')
 const cycles = guardByArea('cycle')
+/** Those of a cycle are open with it, too. */
+const courses: Guard = (to) => {
+  const detour = guardByArea('course')(to)
+  const { processId, cycleId } = courseMode(to) ?? {}
+  return detour && (processId || cycleId) ? cycles(to) : detour
+}
 const channels = guardByArea('channel')
 
 const administrators = guardByRole({ admin: true })

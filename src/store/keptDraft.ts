@@ -36,19 +36,24 @@ export function keptDraft<Form>(getters: RootGetters, findName: () => string) {
     },
     /**
      * Hands over what this page has left there, or another one as soon as that is gone. What comes while the form `isFree` no
-     * more waits until it is opened again.
+     * more waits until it is opened again. A page that isn't on screen takes nothing until it is: the other one can be reloading.
      */
     takeUp(isFree: () => boolean, take: (form: Form) => void) {
       if (open.has(place)) return
       open.add(place)
       isShown = true
-      eachLeft(place, session.signal, (key) => {
-        const kept = storage.get<KeptDraft<Form>>(key)
-        if (!kept || !isFree()) return
-        holdPage()
-        if (key !== own && storage.set(own, kept)) storage.remove(key)
-        take(kept.form)
-      })
+      const { signal } = session
+      const ask = () =>
+        eachLeft(place, signal, (key) => {
+          if (document.hidden)
+            return document.addEventListener('visibilitychange', ask, { once: true, signal })
+          const kept = storage.get<KeptDraft<Form>>(key)
+          if (!kept || !isFree()) return
+          holdPage()
+          if (key !== own && storage.set(own, kept)) storage.remove(key)
+          take(kept.form)
+        })
+      ask()
     },
     close() {
       session.abort()

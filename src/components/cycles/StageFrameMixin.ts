@@ -46,6 +46,10 @@ export default defineComponent({
       const hasPart = this.isMentored || this.isManager || this.isAdmin
       return !hasPart && (this.isPreviewCycle || this.hasNoMentor)
     },
+    mayBecomeMentor(): boolean {
+      const isMentorHere = this.isMentorInThisCycle(this.getGrowthProcess.cycle)
+      return this.previewStage && this.hasNoMentor && !this.isAdmin && isMentorHere && !this.stopNotice
+    },
     mayFinish(): boolean {
       const { finish, getGrowthProcess: process } = this
       const isOffered = finish?.isEarly

@@ -1,11 +1,13 @@
-import { defineComponent, type PropType } from 'vue'
+import { defineComponent, markRaw, type PropType } from 'vue'
 import { kindsToWrite, type CommentKind, type EvidenceComment } from '@/domain/evidenceComments'
 import type { Competency, Criterion } from '@/domain/rubrics'
 import { changesSince } from '@/helpers/changes'
 import { sameId } from '@/helpers/ids'
+import { joinTexts } from '@/helpers/joinTexts'
 import { hasContent } from '@/helpers/plainText'
 import UnsavedWorkMixin from '@/mixins/UnsavedWorkMixin'
 import type { ApiResource } from '@/services/http'
+import { keptDraft } from '@/store/keptDraft'
 import { mapActions, mapGetters } from '@/store/map'
 
 interface ChosenCriterion {
@@ -29,7 +31,20 @@ const bodyOf = ({ attributes: { text, kind, commentedAt }, criteria }: EvidenceC
   criterionIds: criteria.map(({ id }) => id),
 })
 
-/** For the dialogs in which something is said of a moment in a filmed lesson. They stay until the server has taken it. */
+/** What the device keeps of one. */
+interface KeptComment {
+  draft: string
+  kind: CommentKind | null
+  criteria: ChosenCriterion[]
+  moment: number
+  /** The text that it is to replace. */
+  was: string
+}
+
+/**
+ * For the dialogs in which something is said of a moment in a filmed lesson. They stay until the server has taken it, and what is
+ * typed is there again when the page went before that.
+ */
 export default defineComponent({
   mixins: [UnsavedWorkMixin],
   props: {
@@ -51,6 +66,9 @@ export default defineComponent({
     text: '',
     kind: null as CommentKind | null,
     criteria: [] as ChosenCriterion[],
+    /** In milliseconds. */
+    moment: 0,
+    device: undefined as ReturnType<typeof keptDraft<KeptComment>> | undefined,
     isSaving: false,
     isLoadingForm: false,
   }),
@@ -60,6 +78,7 @@ export default defineComponent({
       getRubric: 'rubrics/getRubric',
       getCompetencies: 'rubrics/getCompetencies',
       getCriteria: 'rubrics/getCriteria',
+      videos: 'evidence/getVideos',
     }),
     kinds() {
       return kindsToWrite(this.getGrowthProcess.meta.userRole)
@@ -84,19 +103,41 @@ export default defineComponent({
         criteria: numbered(competency.criteria, (place) => `${index + 1}.${place}`),
       }))
     },
+    kept(): KeptComment | undefined {
+      const { text, kind, criteria, moment, selectedComment } = this
+      const was = selectedComment?.attributes.text ?? ''
+      return this.isUnsaved() ? { draft: text, kind, criteria, moment, was } : undefined
+    },
   },
   watch: {
+    kept: {
+      // The page can go at once.
+      flush: 'sync',
+      handler(form?: KeptComment) {
+        const video = this.videos.find(({ id }) => sameId(id, this.videoId))
+        const title = video ? `Comentário em “${video.attributes.title}”` : 'Comentário'
+        if (form) this.device?.keep({ title, form })
+        else this.device?.forget()
+      },
+    },
     dialogStatus: {
       immediate: true,
       handler(isOpen: boolean) {
+        this.device?.close()
+        this.device = undefined
         if (!isOpen) return
         const { attributes, criteria = [] } = this.selectedComment ?? {}
         this.text = attributes?.text ?? ''
         this.kind = attributes?.kind ?? null
         this.criteria = criteria.map(({ id, attributes }) => ({ id, name: attributes.name }))
+        this.moment = attributes?.commentedAt ?? this.commentAt
+        this.takeUp()
         void this.loadForm()
       },
     },
+  },
+  beforeUnmount() {
+    this.device?.close()
   },
   methods: {
     ...mapActions({
@@ -107,12 +148,31 @@ export default defineComponent({
       updateComment: 'evidence/updateComment',
     }),
     close() {
+      this.giveUp()
       this.$emit('closeDialog')
     },
+    outlastsPage(): boolean {
+      return this.device?.isKept() === true
+    },
+    giveUp() {
+      this.device?.forget()
+    },
+    /** Goes on with what was left. */
+    takeUp() {
+      const { evidenceId, videoId, selectedComment } = this
+      const name = `evidences/${evidenceId}/videos/${videoId}/comments/${selectedComment?.id ?? 'new'}`
+      this.device = markRaw(keptDraft<KeptComment>(this.$store.getters, () => name))
+      this.device.takeUp(
+        () => !this.holdsWork(),
+        ({ draft, was, ...form }) => {
+          const text = joinTexts(draft, { before: [was], now: this.text })
+          Object.assign(this, { ...form, text })
+        },
+      )
+    },
     body() {
-      const { text, kind, criteria, selectedComment } = this
-      const commentedAt = selectedComment?.attributes.commentedAt ?? this.commentAt
-      return { text, kind: kind!, commentedAt, criterionIds: criteria.map(({ id }) => id) }
+      const { text, kind, criteria, moment } = this
+      return { text, kind: kind!, commentedAt: moment, criterionIds: criteria.map(({ id }) => id) }
     },
     isUnsaved(): boolean {
       const { selectedComment } = this

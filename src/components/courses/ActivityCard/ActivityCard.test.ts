@@ -1,7 +1,7 @@
 import { config, mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { CourseTask } from '@/domain/courseModes'
-import { findCard, type CourseCard } from '@/domain/courses'
+import { findCard, type Course, type CourseCard } from '@/domain/courses'
 import { installPhone } from '../../../../testing/phone'
 import { sample, signIn } from '../../../../testing/setup'
 
@@ -89,12 +89,15 @@ test.each([
   expect(notice.exists() ? notice.text().replace('Aguardando feedback', '') : '').toBe(text)
 })
 
+const findForm = ({ $courseMods }: Course) =>
+  $courseMods
+    .flatMap(({ $courseCards }) => $courseCards)
+    .find(({ $question, finished }) => $question?.kind === 'form' && !finished)!
+
 test('a text that is being typed when its activity is finished elsewhere stays to be copied, without praise', async () => {
   const { rootStore } = await import('@/store')
   const { recordViews } = sample.world
-  const { $courseMods } = rootStore.getters['courses/get']
-  const cards = $courseMods.flatMap(({ $courseCards }) => $courseCards)
-  const { id } = cards.find(({ $question, finished }) => $question?.kind === 'form' && !finished)!
+  const { id } = findForm(rootStore.getters['courses/get'])
   const { page } = await open('', { id })
   await vi.waitFor(() => page.get('textarea'))
   await page.get('textarea').setValue('Ainda escrevendo')
@@ -104,6 +107,18 @@ test('a text that is being typed when its activity is finished elsewhere stays t
   await rootStore.dispatch('courses/refresh')
   await vi.waitFor(() => expect(page.text()).toMatch(/Não enviado:.*Ainda escrevendo/))
   expect(rootStore.getters.getAlerts.map(({ html }) => html).join()).not.toContain('Parabéns')
+})
+
+test('whoever sends an answer while its module is corrected reads that it is safe', async () => {
+  const { rootStore } = await import('@/store')
+  const { courseMods } = sample.world
+  const { page } = await open('', { id: findForm(rootStore.getters['courses/get']).id })
+  await vi.waitFor(() => expect(asked('fetch_record_view')).toHaveLength(1))
+  for (const mod of courseMods.where('courseId', 1)) courseMods.update(mod, { published: false })
+  const { default: ActivityCard } = await import('./index.vue')
+  await page.getComponent(ActivityCard).vm.send()
+  const alerts = () => rootStore.getters.getAlerts.map(({ html }) => html).join()
+  await vi.waitFor(() => expect(alerts()).toContain('Sua resposta está salva e volta com ela.'))
 })
 
 const download = 'Baixar arquivo'

@@ -198,7 +198,8 @@ export default {
       const parentCommentId = parent?.id
       const address = parentCommentId ? repliesOf(about, parentCommentId) : commentsOf(about)
       const newest = lostAfter ?? newestId(state)
-      commit('write', { about, isSending: true })
+      // The page can go before the answer comes.
+      commit('write', { about, isSending: true, lostAfter: newest })
       try {
         let comment =
           lostAfter === undefined
