@@ -86,7 +86,7 @@ test.describe('with outside services', () => {
     await page.getByText('Colégio Aurora').click()
     await expect.poll(() => lastOf('setUserProperties')).toMatchObject({ institution: 'Colégio Aurora' })
 
-    await page.goto('/#/logout')
+    await page.evaluate(() => void (location.hash = '#/logout'))
     await expect.poll(() => asked.map(([name]) => name)).toContain('clearUser')
     expect(asked.map(([name]) => name)).toContain('close')
     expect(greeting()).toContain('Procure sua resposta em nosso FAQ')

@@ -46,8 +46,14 @@ test('teachers found by a search are taken along with those selected before', as
 
 test('a feedback is given from beginning to end without a connection', async ({ page, sample }) => {
   await openCycle(page, 'Observação em rede')
+  const context = page.context()
+  const inHours = (hours: number) => Date.now() / 1000 + hours * 3600
+  const session = await context.cookies()
+  await context.addCookies(session.map((cookie) => ({ ...cookie, expires: inHours(1) })))
   await takeAlong(page, 'Adriana Lopes')
-  await page.context().setOffline(true)
+  const ends = (await context.cookies()).map(({ expires }) => expires)
+  expect(Math.min(...ends)).toBeGreaterThan(inHours(23))
+  await context.setOffline(true)
   await row(page, 'Adriana Lopes').getByRole('link').click()
   await expect(page.getByText('Apenas feedback está disponível')).toBeVisible()
   await page.getByRole('link', { name: /^Feedback/ }).click()

@@ -186,3 +186,53 @@ test('whoever signs out takes along what was kept for another domain', async ({ 
   await expect(page).toHaveURL(/#\/login$/)
   expect(await context.cookies()).toEqual([])
 })
+
+test.describe('institutions below one domain', () => {
+  test.use({ settings: { COOKIES_DOMAIN: 'rede.localhost' } })
+
+  test('"Sair" in one of them is heard by the pages of the others', async ({ page, context, at }) => {
+    await page.goto(at('horizonte.rede', '/#/processes/scales'))
+    await signIn(page, 'rede')
+    await expect(areas(page)).toHaveText(ofHorizonte)
+    const other = await context.newPage()
+    await other.goto(at('aurora.rede', '/#/settings/users'))
+    await expect(areas(other)).toHaveText(ofAurora)
+    await userMenu(page).click()
+    await page.getByText('Sair', { exact: true }).click()
+    await expect(page).toHaveURL(/#\/login$/)
+    await other.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+    await expect(other.getByRole('button', { name: 'Continuar' })).toBeVisible()
+  })
+})
+
+test('an address that was copied after a change of institution opens the new one', async ({
+  page,
+  context,
+  at,
+}) => {
+  const open = async (address: string) => {
+    const other = await context.newPage()
+    await other.goto(address)
+    return other
+  }
+  await page.goto(at('horizonte', '/#/processes/scales'))
+  await signIn(page, 'rede')
+  await expect(areas(page)).toHaveText(ofHorizonte)
+  const former = page.url()
+  await userMenu(page).click()
+  await page.getByText('Colégio Aurora').click()
+  await expect(areas(page)).toHaveText(ofAurora)
+  await areas(page).last().click()
+  await expect(page).toHaveURL(/settings\/users$/)
+  const copied = page.url()
+  await expect(areas(await open(former))).toHaveText(ofHorizonte)
+  await expect(areas(await open(copied))).toHaveText(ofAurora)
+
+  // A bookmark, on another day.
+  await context.clearCookies()
+  const later = await open(copied)
+  await later.getByRole('button', { name: 'Entrar com outra conta' }).click()
+  await signIn(later, 'rede')
+  await expect(areas(later)).toHaveText(ofAurora)
+  await expect(later).toHaveURL(/settings\/users$/)
+})

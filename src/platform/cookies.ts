@@ -24,15 +24,28 @@ function write(name: string, value: string, expires: Date) {
 
 function cookie(setting: string) {
   const name = `${setting}_${settings.BUILD_TARGET}`
+  /** As long as the browser keeps what this page has written. */
+  let keptUntil = 0
+  function get(): string | undefined {
+    void changes.value
+    const pair = document.cookie.split('; ').find((text) => text.startsWith(`${name}=`))
+    return pair && decodeURIComponent(pair.slice(name.length + 1))
+  }
   return {
-    get(): string | undefined {
-      void changes.value
-      const pair = document.cookie.split('; ').find((text) => text.startsWith(`${name}=`))
-      return pair && decodeURIComponent(pair.slice(name.length + 1))
-    },
+    get,
     /** Kept for one day. */
-    set: (value: string | number) => write(name, String(value), new Date(Date.now() + DAY)),
-    remove: () => write(name, '', new Date(0)),
+    set(value: string | number) {
+      const expires = Date.now() + DAY
+      write(name, String(value), new Date(expires))
+      // Browsers can refuse it, and count in whole seconds.
+      keptUntil = get() === undefined ? 0 : expires - 1000
+    },
+    remove() {
+      write(name, '', new Date(0))
+      keptUntil = 0
+    },
+    /** It hasn't lapsed: another page has removed it. */
+    isTakenAway: () => get() === undefined && Date.now() < keptUntil,
   }
 }
 

@@ -319,6 +319,18 @@ describe('a session that another page has opened', () => {
     expect(getters.getUser.name).toBe('Paulo Lima')
   })
 
+  test('is over here once its user signs out there, but not because a day has passed', async () => {
+    await signIn('professor')
+    const isOver = () => [tokenCookie.get(), followDevice(rootStore)]
+    vi.setSystemTime(Date.now() + 25 * 60 * 60 * 1000)
+    expect(isOver()).toEqual([undefined, false])
+    vi.useRealTimers()
+    await signIn('professor')
+    for (const cookie of document.cookie.split('; ')) document.cookie = `${cookie}; path=/; max-age=0`
+    expect(isOver()).toEqual([undefined, true])
+    tokenCookie.remove()
+  })
+
   test('is taken up by a page that was starting with the former one', async () => {
     await signIn('admin')
     restart()

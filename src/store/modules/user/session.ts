@@ -16,7 +16,7 @@ import { navigation } from '../../navigation'
 import { send } from '../../send'
 import type { RootContext } from '../../typing'
 import { notPermitted } from '../alerts'
-import { findNamed, lastInstitution, type InstitutionEntry } from '../institution'
+import { addressedInstitution, findNamed, lastInstitution, type InstitutionEntry } from '../institution'
 import type { PushDevice } from '../pushNotifications'
 import type { Role, User, UserState } from '.'
 
@@ -24,7 +24,7 @@ type Context = RootContext<UserState>
 
 export interface Redirect {
   goHome?: boolean
-  /** A route of the app, followed on the institution's own host alone. */
+  /** A route of the app, followed on the institution's own address alone. */
   urlRedirect?: string
 }
 
@@ -102,19 +102,20 @@ function choiceFor(page?: string): string {
 
 /**
  * Other pages of this browser sign people in and out, too, and the cookies tell who came last. A newer token of the same user
- * serves here as well; for somebody else the page begins anew, and this is true. A cookie that merely lapsed is no sign-out.
+ * serves here as well; for somebody else, or after a sign-out, the page begins anew, and this is true. A cookie that merely
+ * lapsed is no sign-out.
  */
 export function followDevice({ getters, commit }: Pick<Context, 'getters' | 'commit'>): boolean {
   const { id, accessToken } = getters.getUser
   const held = tokenCookie.get()
-  if (id === null || !held || held === accessToken) return false
-  if (!sameId(userIdCookie.get(), id)) {
-    navigation.startOver()
-    return true
+  if (id === null || held === accessToken) return false
+  const isOver = held ? !sameId(userIdCookie.get(), id) : tokenCookie.isTakenAway()
+  if (isOver) navigation.startOver()
+  else if (held) {
+    commit('setUser', { accessToken: held })
+    apiClient.setUser(id, held)
   }
-  commit('setUser', { accessToken: held })
-  apiClient.setUser(id, held)
-  return false
+  return isOver
 }
 
 export const session = {
@@ -242,8 +243,8 @@ export const session = {
   },
 
   /**
-   * The institution of this page, the one whose address a link from outside has, the one used last, the only one, the one
-   * that the page has put on, or the user's choice.
+   * The institution that the address adds to its host, that of this page, the one that the host of a link names, the one used
+   * last, the only one, the one that the page has put on, or the user's choice.
    */
   async chooseInstitution({ state, getters, commit, dispatch }: Context, redirect: Redirect): Promise<void> {
     const list = getters.getInstitutionList
@@ -253,12 +254,12 @@ export const session = {
     const only = entries.length === 1 && entries[0].id
     const named = subdomainAlias && id
     const { path } = getters.getRoute
-    const isLink =
-      !startPages.test(redirect.urlRedirect ?? path) && !document.referrer.startsWith(`${location.origin}/`)
+    const isLink = !startPages.test(redirect.urlRedirect ?? path)
+    const addressed = isLink && addressedInstitution()
     const linked = isLink && findNamed(list, pageLabel())?.id
     // Another system, or an invitation, leads to the address of an institution: that one is meant.
     const isSent = redirect.goHome && /^\/(sso$|(mobile\/)?invite\/)/.test(path)
-    const candidates = [isSent && named, own, linked, used, only, named]
+    const candidates = [isSent && named, addressed, own, linked, used, only, named]
     const chosen = candidates.map((candidate) => list[candidate || '']).find(Boolean)
 
     if (chosen) {
@@ -277,8 +278,9 @@ export const session = {
       if (goHome) navigation.go(choiceFor(urlRedirect))
       return
     }
-    const isOwnHost = pageLabel() === (subdomainAlias || settings.DEFAULT_SUBDOMAIN)
-    if (isOwnHost && urlRedirect) navigation.go(urlRedirect)
+    const isOwnAddress =
+      pageLabel() === (subdomainAlias || settings.DEFAULT_SUBDOMAIN) || sameId(addressedInstitution(), id)
+    if (isOwnAddress && urlRedirect) navigation.go(urlRedirect)
     else if (goHome) navigation.go('/')
     else commit('setFirstRedirectFinished', true)
   },
