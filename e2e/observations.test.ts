@@ -32,10 +32,12 @@ test('a mentor comments on the last lesson at the second try, finishes, and find
   await form.getByRole('radio', { name: 'Positivo' }).click()
   await form.getByRole('button', { name: 'Adicionar Habilidades e Competências' }).click()
   await expect(form).toContainText('Formulário de observação: Clima e participação')
+  await expect(form.getByRole('group', { name: 'Critérios' })).toBeFocused()
   for (const name of ['1. Respeito nas interações', '2. Erro como parte', '3. Escuta dos estudantes']) {
     await form.getByRole('checkbox', { name }).click()
   }
   await form.getByRole('button', { name: 'Voltar ao comentário' }).click()
+  await expect(form.getByRole('button', { name: 'Adicionar Habilidades e Competências' })).toBeFocused()
   await form.getByRole('button', { name: 'Remover Erro como parte' }).click()
 
   sample.next({ method: 'POST', path: /comments/ }, { status: 500 })

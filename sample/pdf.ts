@@ -1,19 +1,29 @@
 const encode = (text: string) => text.replace(/[\\()]/g, '\\$&')
 
-/** One page with a title and lines of text: enough to see what a file would tell. */
+/** What fits side by side, and one below the other. */
+const fold = (line: string) => line.match(/.{1,90}(\s|$)|.{90}/g) ?? ['']
+const ROWS = 36
+
+/** Pages with a title and lines of text: enough to see what a file would tell. */
 export function writePdf(title: string, lines: string[]): Buffer {
-  const content = [
-    'BT /F1 18 Tf 56 780 Td 20 TL',
-    `(${encode(title)}) Tj T* /F1 11 Tf`,
-    ...lines.map((line) => `T* (${encode(line)}) Tj`),
-    'ET',
-  ].join('\n')
+  const rows = lines.flatMap((line) => line.split('\n')).flatMap(fold)
+  const pages = Array.from({ length: Math.ceil(rows.length / ROWS) }, (_, index) =>
+    [
+      'BT /F1 18 Tf 56 780 Td 20 TL',
+      `(${index ? '' : encode(title)}) Tj T* /F1 11 Tf`,
+      ...rows.slice(index * ROWS, (index + 1) * ROWS).map((row) => `T* (${encode(row)}) Tj`),
+      'ET',
+    ].join('\n'),
+  )
+  const kids = pages.map((_, index) => `${4 + 2 * index} 0 R`)
   const objects = [
     '<< /Type /Catalog /Pages 2 0 R >>',
-    '<< /Type /Pages /Kids [3 0 R] /Count 1 >>',
-    '<< /Type /Page /Parent 2 0 R /MediaBox [0 0 595 842] /Contents 4 0 R /Resources << /Font << /F1 5 0 R >> >> >>',
-    `<< /Length ${content.length} >>\nstream\n${content}\nendstream`,
+    `<< /Type /Pages /Kids [${kids.join(' ')}] /Count ${kids.length} >>`,
     '<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica /Encoding /WinAnsiEncoding >>',
+    ...pages.flatMap((content, index) => [
+      `<< /Type /Page /Parent 2 0 R /MediaBox [0 0 595 842] /Contents ${5 + 2 * index} 0 R /Resources << /Font << /F1 3 0 R >> >> >>`,
+      `<< /Length ${content.length} >>\nstream\n${content}\nendstream`,
+    ]),
   ]
   let text = '%PDF-1.4\n'
   const places = objects.map((object, index) => {

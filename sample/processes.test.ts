@@ -116,7 +116,10 @@ test('what results are made of stays in an interrupted cycle once somebody has b
   const { call, send } = await signIn(sample, 'admin')
   const { id, rubricId, levelingFormId } = cycleNamed('Escrita criativa')
   const cycle = `${HORIZONTE}/cycles/${id}`
+  const [begun] = world.growthProcesses.where('cycleId', id).filter(({ status }) => status === 'initiated')
+  const told = () => sample.mails.filter(({ link }) => link.endsWith(`/cycle/${begun.id}`))
   await call('PUT', cycle, { initiated: false })
+  expect(told()).toHaveLength(1)
   const stage = (kind: string) => world.cycleStages.where('cycleId', id).find((one) => one.kind === kind)!.id
   const change = (kind: string, changes: object) =>
     call('PUT', cycle, { stages_attributes: [{ id: stage(kind), ...changes }] })
@@ -144,6 +147,7 @@ test('what results are made of stays in an interrupted cycle once somebody has b
     await call('PUT', cycle, { initiated: true }),
   ]
   expect(taken.map(({ status }) => status < 300)).toEqual(taken.map(() => true))
+  expect(told()).toHaveLength(2)
 })
 
 test('who has not begun yet gets the stages that an interrupted cycle has when it goes on', async () => {
@@ -201,4 +205,23 @@ test('nobody is called to a feedback that their cycle hides from them', async ()
   expect((await call('PUT', `${HORIZONTE}/processes/${process.id}/finish_stage`)).status).toBe(200)
   expect(world.growthStages.get(stage.id).step).toBe('finished')
   expect(sample.mails).toEqual([])
+})
+
+test('the file with a feedback has all that the mentor wrote', async () => {
+  const { world } = sample
+  const [stage] = world.growthStages
+    .where('type', 'feedbacks')
+    .filter(({ processId }) => world.rubricAnswers.where('growthProcessId', processId).length)
+  const words = Array.from({ length: 600 }, (_, index) => `palavra${index}`)
+  const [comment] = world.criterionComments.where('stageId', stage.id)
+  world.criterionComments.update(comment, { text: `<p>Ana &amp; Bia</p><p>${words.join(' ')}</p>` })
+  const { call } = await signIn(sample, 'admin')
+  const { body } = await call('POST', `${HORIZONTE}/feedbacks/${stage.number}/result_pdf`)
+  const { attributes } = body.data as unknown as { attributes: { file_name: string } }
+  const file = await (await fetch(attributes.file_name)).text()
+  const lines = [...file.matchAll(/\((.+)\) Tj/g)].map(([, line]) => line.trim())
+  const text = lines.join(' ')
+  expect(text.includes(`Ana & Bia ${words.join(' ')}`)).toBe(true)
+  expect(text).toContain('Momento observado: Desenvolvimento')
+  expect(Math.max(...lines.map(({ length }) => length))).toBeLessThan(100)
 })

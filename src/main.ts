@@ -10,6 +10,7 @@ import { moveFromRenamedAlias } from './platform/aliases'
 import { showProduct } from './platform/appearance'
 import { tokenCookie, userIdCookie } from './platform/cookies'
 import { reportCrashes } from './platform/crashReporter'
+import { followTranslation } from './platform/translation'
 import { appRouter, followRoute, navigator as routeNavigator } from './router'
 import { rootStore } from './store'
 import { followDevice, signInAnswers } from './store/modules/user/session'
@@ -61,6 +62,7 @@ function start() {
   const isForeignLink = path === '/sso' && query.token !== tokenCookie.get()
   if (!isForeignLink) void rootStore.dispatch('initializeSession')
 
+  followTranslation()
   app.mount('#q-app')
 }
 

@@ -42,3 +42,15 @@ export function tellParticipant(
   const content = formatNotification<NotificationRecord>({ id: '', ...notice })
   sendMail({ to: user.email, subject, link: pageAddress(subdomainAlias, (content && content.route) || '/') })
 }
+
+/** By mail alone: the app has no notification for it. */
+export function tellOfInterruption(
+  { world, sendMail, pageAddress }: Services & { world: World },
+  process: Readonly<GrowthProcess>,
+) {
+  const { email } = world.users.get(process.userId)
+  const { institutionId, name } = cycleOf(world, process)
+  const { subdomainAlias } = world.institutions.get(institutionId)
+  const link = pageAddress(subdomainAlias, `/cycle/${process.id}`)
+  if (email) sendMail({ to: email, subject: `O processo de formação ${name} foi interrompido`, link })
+}

@@ -13,7 +13,7 @@ import { isMaker, members, Refusal, reply, type Resource, type Row, type World }
 import type { Context, Read } from '../resource'
 import { roleOf, type Cycle } from './cycles'
 import { groupsIn, idsTo, teamsIn } from './groups'
-import { tellParticipant, type ProcessNotice } from './processNotices'
+import { tellOfInterruption, tellParticipant, type ProcessNotice } from './processNotices'
 
 /** Somebody's way through a cycle. */
 export interface GrowthProcess extends Row {
@@ -353,7 +353,9 @@ export function enrol(call: MemberCall, cycle: Readonly<Cycle>, some?: ReadonlyS
     const { userId, teamGroupId, status, initiatedAt, finishOn } = process
     if (status === 'finished' || status === 'expired') continue
     if (!people.has(userId)) {
-      if (status !== 'locked') world.growthProcesses.update(process, { status: 'interrupted' })
+      if (status === 'locked' || status === 'interrupted') continue
+      world.growthProcesses.update(process, { status: 'interrupted' })
+      if (!cycle.initiated) tellOfInterruption(call, process)
       continue
     }
     // The cycle may have other stages by now.
@@ -368,7 +370,7 @@ export function enrol(call: MemberCall, cycle: Readonly<Cycle>, some?: ReadonlyS
     const isPast = some && finishOn && finishOn < new Date()
     if (status === 'interrupted' && !isPast) {
       world.growthProcesses.update(process, { status: initiatedAt ? 'initiated' : 'available' })
-      if (!initiatedAt) tellParticipant(call, process, 'available_process_notification')
+      tellParticipant(call, process, 'available_process_notification')
     }
   }
   const begun = new Set(processes.map(({ userId }) => userId))

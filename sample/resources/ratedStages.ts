@@ -287,7 +287,27 @@ signedIn.get('jobs/:job', ({ world, user, params }) => {
   return reply('resultJobs', world.resultJobs.update(job, { asked: job.asked + 1 }))
 })
 
-const plain = (markup: string) => markup.replace(/<[^>]*>/g, ' ').trim()
+const entities: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', nbsp: ' ' }
+
+const plain = (markup: string) =>
+  markup
+    .replace(/<(br|\/(p|div|li|tr|h\d))\b[^>]*>/g, '\n')
+    .replace(/<[^>]*>/g, ' ')
+    .replace(/&(\w+);/g, (written, name) => entities[name] ?? written)
+    .replace(/\s*\n\s*/g, '\n')
+    .trim()
+
+/** The questions of the form, each with the items that were chosen. */
+function choicesIn(world: World, { processId, type }: Readonly<GrowthStage>): string[] {
+  const answers = world.rubricAnswers
+    .where('growthProcessId', processId)
+    .filter(({ growthStageType }) => growthStageType === type)
+  return [...new Set(answers.map(({ rubricQuestionId }) => rubricQuestionId))].map((id) => {
+    const chosen = answers.filter(({ rubricQuestionId }) => rubricQuestionId === id)
+    const texts = chosen.map(({ choiceId }) => plain(world.choices.get(choiceId).text))
+    return `${plain(world.questions.get(id).text)}: ${texts.join('; ')}`
+  })
+}
 
 /** The address of a file with all that the form says. */
 function writeResult({ world, attributes, files }: MemberCall, stage: Readonly<GrowthStage>): string {
@@ -312,6 +332,8 @@ function writeResult({ world, attributes, files }: MemberCall, stage: Readonly<G
       ...(withRate ? [`Taxa de desenvolvimento: ${share}%`] : []),
       '',
       ...lines,
+      '',
+      ...choicesIn(world, stage),
       '',
       ...(general ? [plain(general.text)] : []),
     ]),

@@ -52,6 +52,12 @@ test.each([
   ['VELHA@escola.com, Caio, bia@\ncaio@escola.com', ['caio@escola.com'], 'Caio, bia@', 3],
   [' , ', [], '', 0],
   ['\u2068ana\u200b@escola.com\u2069', ['ana@escola.com'], '', 0],
+  [
+    'ana@casa.com <ana@escola.com>, bia@escola.com<bia@escola.com>',
+    ['ana@escola.com', 'bia@escola.com'],
+    '',
+    0,
+  ],
   ['Souza, Ana <ana@escola.com>; Lima, Bia <bia@escola.com>', ['ana@escola.com', 'bia@escola.com'], '', 0],
   [
     'Ana Souza <ana@escola.com>; "Bia, Lima" <bia@escola.com>, caio@escola.com Davi <davi@escola.com>',

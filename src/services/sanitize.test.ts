@@ -38,6 +38,15 @@ test.each([
   ['<a href="/recovery/a-token">a</a>', '<a rel="noopener noreferrer">a</a>'],
   ['<a href="#/invite/a-token">a</a>', '<a rel="noopener noreferrer">a</a>'],
   ['<a href="https://horizonte.morvish.example/mobile/invite/1">a</a>', '<a rel="noopener noreferrer">a</a>'],
+  // Pages that would take the place of the app
+  [
+    '<a href="https://evil.example" target="_top">a</a>',
+    '<a href="https://evil.example" target="_blank" rel="noopener noreferrer">a</a>',
+  ],
+  [
+    '<a href="/\\evil.example">a</a>',
+    '<a href="/\\evil.example" rel="noopener noreferrer" target="_blank">a</a>',
+  ],
   // A footnote, which is no page
   ['<a href="#_ftn1">1</a>', '<a rel="noopener noreferrer">1</a>'],
   // Frames
@@ -79,7 +88,7 @@ test.each([
   '<ol><li data-list="bullet">Um</li></ol><ul data-checked="true"><li>Feito</li></ul>',
   '<pre class="ql-syntax" spellcheck="false">let a = 1\n  b()</pre><p><code>c</code> x<sub>2</sub> y<sup>3</sup></p>',
   '<p><a href="https://escola.example/a?b=1" target="_blank" rel="noopener noreferrer">Link</a></p>',
-  '<p><a href="https://forum.example/logout" rel="noopener noreferrer">Outro sistema</a></p>',
+  '<p><a href="https://forum.example/logout" target="_blank" rel="noopener noreferrer">Outro sistema</a></p>',
   '<p><a href="/invite-cycle?t=1" rel="noopener noreferrer">Participe</a></p>',
   '<p><a href="#/channels/sso" rel="noopener noreferrer">Saúde e segurança ocupacional</a></p>',
   '<p><img class="ql-img" src="https://arquivos.example/1.png" width="240" alt="Mapa"></p>',

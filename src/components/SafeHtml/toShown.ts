@@ -2,6 +2,8 @@ import { sanitizeHtml } from '@/services/sanitize'
 import { isPlayer } from '@/services/writtenAddresses'
 import './richText.sass'
 
+export { scrollTables } from './scrollTables'
+
 /** A height would cut off what goes beyond it, or push away all that stands below the text. */
 const withHeight = ':not(img, iframe):is([style*=height], [height])'
 

@@ -222,6 +222,19 @@ test('a sign-in that fails after the profile was made can be repeated alone', as
   await vi.waitFor(() => expect(getters.getUser.name).toBe('Davi Rocha'))
 })
 
+test('who has made the first profile on another device is asked for its password', async () => {
+  await open()
+  await submit({ username: 'nova@escola.example' })
+  await fill({ password: 'outra-senha', 'confirm-password': 'outra-senha' })
+  sample.world.users.update(sample.world.users.where('email', 'nova@escola.example')[0], {
+    password: PASSWORD,
+  })
+  await submit()
+  await read('Sua conta pode já ter sido criada')
+  await submit({ password: PASSWORD })
+  await vi.waitFor(() => expect(getters.getUser.email).toBe('nova@escola.example'))
+})
+
 test('a first profile whose answer was lost is there at the second try', async () => {
   await open()
   await submit({ username: 'semnome@escola.example' })

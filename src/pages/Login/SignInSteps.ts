@@ -144,6 +144,7 @@ export default defineComponent({
       }
     },
 
+    /** A refused profile can have been made on another device meanwhile: then the server asks for its password. */
     async createProfile() {
       const { identifier, password, confirmPassword: passwordConfirmation } = this.form
       const email = cleanAddress(this.form.email)
@@ -158,6 +159,11 @@ export default defineComponent({
         Object.assign(this.form, { hasName: true, loginStage: 'get_password' })
         // The profile has the password of another try.
         if (!this.form.loginOk) this.notice = accountMayExist
+      } else if (!isCreated && !this.notice && !this.form.emailTaken && (await this.identify())) {
+        if (this.form.loginStage === 'get_password') {
+          this.form.loginOk = true
+          this.notice = accountMayExist
+        } else this.form.name = name
       }
     },
 
