@@ -55,6 +55,29 @@ test('a video that has to be watched leads on at its end', async ({ page, sample
   await expect(praise).toBeHidden({ timeout: 2000 })
 })
 
+test('what cannot be played is opened beside the course, and holds nobody up', async ({ page, sample }) => {
+  await page.context().route(/musica\.example/, (route) => route.fulfill({ body: 'Cantiga' }))
+  const { courseCards } = sample.world
+  const kinds = [
+    ['audio', 'o áudio'],
+    ['video', 'o vídeo'],
+  ] as const
+  for (const [cardType, name] of kinds) {
+    const [card] = courseCards.where('title', 'Um texto a muitas mãos')
+    courseCards.update(card, { cardType, videoId: null, externalLink: 'https://musica.example/cantiga' })
+    await openActivity(page, sample, 'Um texto a muitas mãos')
+    await page.reload()
+    if (cardType === 'video') await page.locator('video').evaluate((video: HTMLVideoElement) => video.load())
+    await expect(page.getByRole('alert')).toContainText(`Não foi possível reproduzir ${name}.`)
+    const next = page.getByRole('button', { name: /^Próximo/ })
+    await expect(next).toBeDisabled()
+    const tab = page.waitForEvent('popup')
+    await page.getByRole('link', { name: `Abrir ${name}` }).click()
+    await (await tab).close()
+    await expect(next).toBeEnabled()
+  }
+})
+
 test('pictures of an activity open large, and its links in a tab of their own', async ({ page, sample }) => {
   await page.route(/alphabet/, (route) =>
     route.fulfill({

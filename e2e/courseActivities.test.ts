@@ -278,6 +278,16 @@ test('an activity that a colleague has deleted leaves the editor, and its dialog
   await expect(page.getByText('Este item foi excluído por outra pessoa.')).toBeVisible()
   await expect(act(page, 'Salvar')).toHaveCount(0)
   await expect(panel(page, 'Letra para imprimir')).toHaveCount(0)
+  await act(page, 'Ok').click()
+
+  // The whole course goes.
+  await act(page, 'Editar Cantiga para chegar').click()
+  await page.getByRole('textbox', { name: 'Título' }).fill('Roda de canto')
+  sample.world.courses.remove(sample.world.courses.where('name', 'Música na escola')[0])
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await expect(dialog(page)).toContainText('Roda de canto')
+  await act(page, 'Ok').click()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
 })
 
 test('learners of a published course meet no module that is unfinished', async ({ page, sample }) => {

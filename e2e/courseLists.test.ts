@@ -1,6 +1,6 @@
+import { act, dialog, dialogs, expect, open, test } from './test'
 import { idOf } from '../sample/resources/people'
 import { joinTeam } from '../sample/resources/groups'
-import { act, dialog, dialogs, expect, open, test } from './test'
 
 test('somebody with hundreds of courses finds one by its name, though the list failed at first', async ({
   page,

@@ -32,5 +32,12 @@ test('below an activity people applaud, comment and answer', async ({ page, samp
   await act(page, 'Enviar').tap()
   await expect(last.getByRole('article')).toContainText('Do celular')
   await expect(page.getByRole('tab', { name: '34 comentários' })).toBeVisible()
+  // Others go on meanwhile.
+  const comment = { courseCardId: id, parentId: null, authorId: iara.id, createdAt: new Date() }
+  sample.world.courseComments.add({ ...comment, text: 'Até amanhã!' })
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await expect(page.getByRole('tab', { name: '35 comentários' })).toBeVisible()
+  await expect(page.getByText('Até amanhã!')).toBeVisible()
+  await expect(last.getByRole('article')).toContainText('Do celular')
   await expect(page.getByText('Veja quem visualizou essa atividade:')).toBeVisible()
 })

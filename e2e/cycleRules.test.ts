@@ -222,6 +222,23 @@ test('what was written for a final project when a colleague starts the cycle sta
   await expect(page.getByRole('region', { name: 'Associe os gestores' })).toBeVisible()
 })
 
+test('what was written for a final project when a colleague deletes the cycle can be copied', async ({
+  page,
+  sample,
+}) => {
+  const { cycles } = sample.world
+  await openCycle(page, 'admin', 'Editar Clube de leitura')
+  await act(page, 'Próximo passo').click()
+  await text(page, 'Enunciado de Material do professor em texto').fill('O que a turma leu este ano?')
+  await text(page, 'Gabarito para correção').fill('Há um comentário sobre cada livro.')
+  cycles.remove(cycles.where('name', 'Clube de leitura')[0])
+  await act(page, 'Salvar').click()
+  await expect(dialog(page)).toContainText('O que a turma leu este ano?')
+  await expect(dialog(page)).toContainText('Há um comentário sobre cada livro.')
+  await act(page, 'Ok').click()
+  await expect(dialogs(page)).toHaveCount(0)
+})
+
 test('an interrupted cycle in which people have begun keeps its stages and what they use', async ({
   page,
   sample,

@@ -279,6 +279,23 @@ test('a criterion takes what two people write of it, and keeps what was typed wh
   await expect(name(dialog(page))).toHaveValue('Conversa longa')
 })
 
+test('what was written into a form that a colleague deletes can be copied', async ({ page, sample }) => {
+  const { rubrics } = sample.world
+  await openForms(page, 'editora')
+  await act(page, 'Editar Leitura em voz alta').click()
+  await page.getByText('Depois da leitura').click()
+  await act(page, 'Adicionar critério').click()
+  await name(dialog(page)).fill('Escuta atenta')
+  await act(page, 'Adicionar exemplo').click()
+  await page.keyboard.type('Olha para quem lê.')
+  rubrics.remove(rubrics.where('name', 'Leitura em voz alta')[0])
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await expect(dialog(page)).toContainText('Escuta atenta')
+  await expect(dialog(page)).toContainText('Olha para quem lê.')
+  await act(page, 'Ok').click()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+})
+
 test('a new criterion describes the levels of the scale that a colleague has chosen meanwhile', async ({
   page,
   sample,

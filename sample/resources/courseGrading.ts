@@ -1,9 +1,9 @@
-import type { CourseRole } from '../../src/domain/courses'
+import { resultOf, type CourseRole } from '../../src/domain/courses'
 import { stopText } from '../../src/domain/processes'
 import type { Resource, Row, World } from '../kit'
 import type { Context } from '../resource'
 import type { RowOf } from '../tables'
-import { isGradable, viewOf, type Learner } from './courseLearning'
+import { answersBy, isGradable, viewOf, type Learner } from './courseLearning'
 import {
   countedCards,
   openCards,
@@ -45,12 +45,17 @@ export const findGrade = (world: World, card: Row, userId: number) =>
 
 /**
  * What somebody has reached in an activity, in percent: its grade or, where nobody gives one, that of their answers. Films and
- * texts have no result.
+ * texts have no result. A question can have been corrected since it was answered: all are judged as on the page of the learner.
  */
 export function resultIn(world: World, view: RowOf<'recordViews'>): number | null {
-  const card = { id: view.courseCardId }
-  const own = view.finishedAt && questionOf(world, card) ? view.percent : null
-  return findGrade(world, card, view.userId)?.percent ?? own
+  const card = world.courseCards.get(view.courseCardId)
+  const question = questionOf(world, card)
+  const grade = findGrade(world, card, view.userId)
+  if (grade || !question || !view.finishedAt) return grade?.percent ?? null
+  const $answers = [...answersBy(world, card, view.userId)]
+  if (!$answers.length) return view.percent
+  const $question = { ...question, $choices: [...world.choices.where('questionId', question.id)] }
+  return resultOf({ ...card, published: true, finished: true, $question, $answers })
 }
 
 export const moderates = (world: World, course: Readonly<Course>, userId = 0) =>

@@ -42,6 +42,7 @@ interface Role extends Row {
 export const users: Resource<User> = {
   institutionIds: ({ id }, { world }) =>
     world.roles.where('userId', id).map(({ institutionId }) => institutionId),
+  // Every member reads this of everybody. What only some may know is `computed`, with `isMaker`.
   attributes: ['email', 'thumbUrl', 'imported'],
   computed: {
     name: ({ name }) => name ?? 'pendente',

@@ -150,6 +150,7 @@ export const growthStages: Resource<GrowthStage> & {
   wireId: ({ number }) => number,
   attributes: ['stageNumber', 'step', 'finishOn', 'finishedAt', 'collectingFinishedAt'],
   computed: {
+    // `finalProjects.ts` keeps the correction key from participants.
     configuration: (stage, { world }) => configurationOf(world, stage),
     mentoring: (stage) => turnOf(standing(stage)) === 'mentor',
   },

@@ -535,7 +535,12 @@ export function isCardComplete(card: CourseCard): boolean {
     case 'presentation':
     case 'other':
       return true
-    default:
+    case 'multiple_choice':
+    case 'placement':
+    case 'true_or_false':
+    case 'checklist':
+    case 'ab_columns':
+    case 'form':
       return Boolean($question!.text) && choices.length > 0 && choices.every((choice) => choice.text)
   }
 }

@@ -212,6 +212,12 @@ type Written = Pick<Criterion, 'name' | 'description' | 'examples' | 'evaluation
 const textsOf = ({ name, description, examples }: Written): Written => ({ name, description, examples })
 const writtenOf = (item: Written) => ({ ...textsOf(item), evaluationScales: item.evaluationScales })
 
+/** What was written of competencies and criteria since the last save. */
+export const unsavedItems = ({ competencies, criteria }: Content): Written[] =>
+  [...competencies, ...competencies.flatMap(({ criteria = [] }) => criteria), ...criteria]
+    .filter(({ temporaryId, _destroy }) => temporaryId && !_destroy)
+    .map(writtenOf)
+
 /** A new record goes with all that it has, a known one with what was changed of it. */
 const levelAttributes = (
   described: readonly LevelDescription[] = [],

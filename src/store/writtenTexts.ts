@@ -1,14 +1,17 @@
+import type { Store } from 'vuex'
 import { html } from '@/helpers/html'
 import { hasContent } from '@/helpers/plainText'
+import type { DialogInfo } from './modules/dialog'
 
 const names =
-  /^(name|title|text|html|description|explanation(WrongAnswer)?|externalLink|templateFileUrl|mentorGuidance)$/
+  /^(name|title|text|html|description|explanation(WrongAnswer)?|externalLink|templateFileUrl|mentorGuidance|question|gestorOrientationText)$/
 
 /** All that people have written into a record, and into whatever stands below it. */
 function textsIn(record: object): string[] {
   return Object.entries(record).flatMap(([name, value]) => {
     if (value && typeof value === 'object') return textsIn(value)
-    return names.test(name) && value ? [String(value).trim()] : []
+    const isText = names.test(name) || (Array.isArray(record) && typeof value === 'string')
+    return isText && value ? [String(value).trim()] : []
   })
 }
 
@@ -18,14 +21,24 @@ export function hasNewTexts(now: object, ...known: object[]): boolean {
   return textsIn(now).some((text) => !texts.includes(text))
 }
 
-/** For `openNewDialogInfo`: what was being typed into something that a colleague has deleted. Nothing without a text. */
-export function lostTexts(edits: object) {
-  const texts = textsIn([edits]).filter(hasContent)
-  const quotes = texts.map((text) =>
-    text.startsWith('<') ? `<blockquote>${text}</blockquote>` : html`<blockquote>${text}</blockquote>`,
-  )
-  const content = `<p>O que você escreveu não foi salvo. Copie o que quiser guardar:</p>${quotes.join('')}`
-  return texts.length ? { title: 'Excluído por outra pessoa', content } : undefined
+const lostTitle = 'Excluído por outra pessoa'
+
+/** Shows what was being typed into something that a colleague has deleted, below what has just gone in the same way. */
+export function showLostTexts(
+  { getters, commit }: Pick<Store<unknown>, 'getters' | 'commit'>,
+  edits: object,
+) {
+  const { show, title, content } = getters.getDialogInfo as DialogInfo
+  const former = show && title === lostTitle ? content! : ''
+  const quotes = textsIn([edits])
+    .filter(hasContent)
+    .map((text) =>
+      text.startsWith('<') ? `<blockquote>${text}</blockquote>` : html`<blockquote>${text}</blockquote>`,
+    )
+    .filter((quote) => !former.includes(quote))
+  const hint = '<p>O que você escreveu não foi salvo. Copie o que quiser guardar:</p>'
+  if (quotes.length)
+    commit('openNewDialogInfo', { title: lostTitle, content: (former || hint) + quotes.join('') })
 }
 
 /** Nobody's work goes with what was begun here and is given up. */

@@ -1,5 +1,6 @@
 import type { Course } from '@/domain/courses'
 import { latest } from '@/helpers/latest'
+import { ErrorForUser } from '@/services/failures'
 import { isOutage, type HttpResult } from '@/services/http'
 import { savingFlag } from '../../savingFlag'
 import { createOnce, isDeleted, readOnceOnline } from '../../sharedRecords'
@@ -58,6 +59,10 @@ export async function write<Result extends HttpResult>(
     return result
   } catch (failure) {
     if (isOutage(Object(failure) as HttpResult) || isDeleted(failure)) void readAgain(context, courseId)
+    if (isDeleted(failure)) {
+      const reason = new ErrorForUser('Este item foi excluído por outra pessoa.')
+      throw Object.assign(reason, { status: 404 })
+    }
     throw failure
   }
 }

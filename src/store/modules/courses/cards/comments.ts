@@ -4,7 +4,7 @@ import { path } from '@/helpers/path'
 import { apiClient } from '@/services/clients'
 import { isOutage, type ApiDocument, type ApiResource } from '@/services/http'
 import { readResource } from '@/services/jsonApi'
-import { growList, readOn, startList, type PagedList } from '../../../pagedList'
+import { growList, readAgain, readOn, renewList, startList, type PagedList } from '../../../pagedList'
 import { ask } from '../../../send'
 import { isDeleted, sendRemoval } from '../../../sharedRecords'
 import type { ModuleContext } from '../../../typing'
@@ -54,6 +54,8 @@ const repliesOf = (about: About, parentId: number) => commentsOf(about) + path`/
 
 const withAuthor = { include: 'author', fields: { users: 'thumb_url,name,email' } }
 const newestFirst = { ...withAuthor, sort: '-created_at' }
+const readPage = (about: About) => (page: { size: number; number: number }) =>
+  apiClient.get(commentsOf(about), { ...newestFirst, page })
 
 type Answered = Omit<CourseComment, 'replyCount' | '$replies'> & { $comments?: unknown[] }
 
@@ -102,6 +104,7 @@ const findParent = (state: State, { about, parentCommentId }: Answering & { abou
 
 const mutations = {
   growList,
+  renewList,
   /** Shows those of another activity, or all of them anew. */
   reset: (state: State, about: About) =>
     void Object.assign(state, { place: cardPath(about), comments: startList() }),
@@ -154,13 +157,17 @@ export default {
 
   actions: {
     fetch: (context: Context, about: About) =>
-      readOn(
-        context,
-        context.state.comments,
-        10,
-        (page) => apiClient.get(commentsOf(about), { ...newestFirst, page }),
-        readAll,
-      ),
+      readOn(context, context.state.comments, 10, readPage(about), readAll),
+
+    /** Others may have gone on. What is open of their answers stays, unless there are more by now. */
+    follow(context: Context, about: About) {
+      const { comments } = context.state
+      const keepReplies = (comment: CourseComment) => {
+        const held = comments.items.find(({ id }) => id === comment.id)
+        return held?.replyCount === comment.replyCount ? { ...comment, $replies: held.$replies } : comment
+      }
+      return readAgain(context, comments, 10, readPage(about), (result) => readAll(result).map(keepReplies))
+    },
 
     async fetchReplies(context: Context, { comment, ...about }: About & { comment: CourseComment }) {
       const request = (page: Record<string, number>) =>

@@ -8,7 +8,7 @@ import { ErrorForUser } from '@/services/failures'
 import type { HttpResult } from '@/services/http'
 import { readResource } from '@/services/jsonApi'
 import { ask, send } from '../../../send'
-import { sendRemoval } from '../../../sharedRecords'
+import { isDeleted, sendRemoval } from '../../../sharedRecords'
 import type { ModuleContext, RootGetters } from '../../../typing'
 import { attachActions, type Attachment } from '../../videoUpload/attachVideos'
 import type { ViewRecord } from '../recordView'
@@ -128,7 +128,12 @@ export default {
       { isIn, ...place }: Place & { isIn: (card: CourseCard) => boolean },
     ): Promise<boolean> {
       // Another course can be open by now.
-      const result = await ask(apiClient.get(path`courses/${place.courseId}`, { include: wholeCourse }))
+      const request = ask(apiClient.get(path`courses/${place.courseId}`, { include: wholeCourse }))
+      const result = await request.catch((failure) => {
+        if (!isDeleted(failure)) throw failure
+      })
+      // It is gone with its course.
+      if (!result) return false
       const card = findCard(readResource<Course>(result, 'courses')!, place.cardId)
       if (card && isIn(card)) {
         commit('courses/putCard', { modId: place.modId, card }, { root: true })
