@@ -1,28 +1,71 @@
 // @vitest-environment jsdom
-import { expect, test } from 'vitest'
-import { createApp, nextTick, ref } from 'vue'
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { createApp, h, nextTick, shallowRef, type App } from 'vue'
 import { followTranslation } from './translation'
 
-/** As browsers do it. */
-function translate(text: ChildNode) {
-  const font = document.createElement('font')
-  font.textContent = `translated: ${text.textContent}`
-  text.replaceWith(font)
+type Content = (string | ReturnType<typeof h>)[]
+
+const content = shallowRef<Content>([])
+const shown = () => document.body.textContent
+let app: App
+
+/** As browsers do it: all texts at once, one element within another. */
+async function translate() {
+  const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT)
+  const found: Text[] = []
+  while (texts.nextNode()) found.push(texts.currentNode as Text)
+  for (const text of found) {
+    if (!text.data.trim() || text.parentElement!.closest('font')) continue
+    const [outer, inner] = [document.createElement('font'), document.createElement('font')]
+    inner.textContent = text.data.toUpperCase()
+    outer.append(inner)
+    text.replaceWith(outer)
+  }
+  await nextTick()
 }
 
-test('a text that changes on a translated page is seen, and can be translated anew', async () => {
-  const state = ref('aberto')
-  followTranslation()
-  createApp({ render: () => [state.value, ' e mais'] }).mount(document.body)
-  const shown = () => document.body.textContent
-  const text = () => [...document.body.childNodes].find((node) => node.textContent === state.value)!
-  for (const next of ['fechado', 'arquivado']) {
-    translate(text())
-    await nextTick()
-    expect(shown()).toBe(`translated: ${state.value} e mais`)
-    state.value = next
-    await nextTick()
-    await nextTick()
-    expect(shown()).toBe(`${next} e mais`)
-  }
+async function write(next: Content) {
+  content.value = next
+  await nextTick()
+  await nextTick()
+}
+
+beforeAll(followTranslation)
+beforeEach(() => {
+  app = createApp({ render: () => h('p', content.value) })
+  app.mount(document.body)
+  return () => app.unmount()
+})
+
+const icon = h('i', '+')
+
+test.each<[string, Content, Content, string]>([
+  ['changes', ['aberto', ' e mais'], ['fechado', ' e mais'], 'fechado E MAIS'],
+  ['is emptied', ['aberto', ' e mais'], ['', ' e mais'], ' E MAIS'],
+  ['gets something before it', ['seguir'], [icon, 'seguir'], '+SEGUIR'],
+  ['gets something after it', ['seguir'], ['seguir', icon], 'SEGUIR+'],
+  ['goes', [h('b', 'um'), ' dois'], [h('b', 'um')], 'UM'],
+  ['gives way to something else', ['um', h('b', ' dois')], [icon, h('b', ' dois')], '+ DOIS'],
+])('on a translated page a text %s', async (_, before, after, expected) => {
+  await write(before)
+  await translate()
+  await write(after)
+  expect(shown()).toBe(expected)
+  await translate()
+  expect(shown()).toBe(expected.toUpperCase())
+  await write(before)
+  await translate()
+  await write(after)
+  expect(shown()).toBe(expected)
+})
+
+test('whoever ends the translation has the texts back', async () => {
+  await write([icon, 'aberto'])
+  const text = document.querySelector('p')!.lastChild!
+  await translate()
+  document.querySelector('p > font')!.replaceWith(text)
+  await nextTick()
+  expect(shown()).toBe('+aberto')
+  await write([icon, 'fechado'])
+  expect(shown()).toBe('+fechado')
 })
