@@ -5,6 +5,7 @@ import { defineConfig } from 'vite'
 import { iconModules } from './tools/iconModules.ts'
 import { importsOnDemand } from './tools/importsOnDemand.ts'
 import { kitStyles } from './tools/kitStyles.ts'
+import { lightStore } from './tools/lightStore.ts'
 import { pageMap } from './tools/pageMap.ts'
 import { paletteStyles } from './tools/paletteStyles.ts'
 
@@ -38,6 +39,7 @@ export default defineConfig({
     paletteStyles(),
     pageMap(),
     iconModules(),
+    lightStore(),
     importsOnDemand(),
   ],
   // Pages load on demand, so the development server wouldn't know in time what they need.
