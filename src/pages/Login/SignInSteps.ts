@@ -31,7 +31,7 @@ export default defineComponent({
     /** What to tell that is no fault of a field. */
     notice: '',
     accountDialog: null as AccountDialog | null,
-    /** Whose last `sendOnce` found no answer. */
+    /** The address that was sent without an answer. */
     unanswered: '',
     /** Of a sign-in that the institution's own system has yet to confirm. */
     ssoToken: null as string | null,
@@ -132,38 +132,31 @@ export default defineComponent({
       }, this.refuse)
     },
 
-    /** Sends what the server takes once. Refused after a try whose answer was lost, it is there already. */
-    async sendOnce(identifier: string, send: () => Promise<unknown>) {
-      try {
-        await send()
-      } catch (failure) {
-        const { data, status } = failure as HttpResult
-        const isThere = this.unanswered === identifier && isRefusal(status) && !isEmailTaken(data?.errors)
-        if (mayHaveServed({ status })) this.unanswered = identifier
-        if (!isThere) throw failure
-      }
-    },
-
-    /** A refused profile can have been made on another device meanwhile: then the server asks for its password. */
-    async createProfile() {
+    /** Refused, the profile can be there already: its answer was lost, or it was made on another device. */
+    async sendProfile() {
       const { identifier, password, confirmPassword: passwordConfirmation } = this.form
       const email = cleanAddress(this.form.email)
       const name = cleanName(this.form.name)
       const profile = { identifier, name, password, passwordConfirmation, email, recaptchaToken }
-      const isCreated = await this.attempt(
-        () => this.sendOnce(identifier, () => this.confirmPasswordUpdate(profile)),
-        this.refuseEmail,
-      )
+      try {
+        await this.confirmPasswordUpdate(profile)
+      } catch (failure) {
+        if (!isRefusal((failure as HttpResult).status)) throw failure
+        const { meta } = await this.checkIdentifier({
+          identifier,
+          product: this.getCurrentProduct,
+          recaptchaToken,
+        })
+        if (!meta?.has_password) throw failure
+      }
+    },
+
+    async createProfile() {
       // What is left to repeat after a failure is the sign-in.
-      if (isCreated && !(await this.signIn())) {
+      if ((await this.attempt(this.sendProfile, this.refuseEmail)) && !(await this.signIn())) {
         Object.assign(this.form, { hasName: true, loginStage: 'get_password' })
         // The profile has the password of another try.
         if (!this.form.loginOk) this.notice = accountMayExist
-      } else if (!isCreated && !this.notice && !this.form.emailTaken && (await this.identify())) {
-        if (this.form.loginStage === 'get_password') {
-          this.form.loginOk = true
-          this.notice = accountMayExist
-        } else this.form.name = name
       }
     },
 
@@ -172,12 +165,23 @@ export default defineComponent({
       Object.assign(this.form, { identifier: '', currentUser: user, loginStage: 'set_email' })
     },
 
+    /** Refused after a try whose answer was lost, the address is there already. */
+    async sendEmail(email: string) {
+      const requestHeaders = { Authorization: `Bearer ${this.form.currentUser?.accessToken}` }
+      try {
+        await this.updateUser({ email, requestHeaders })
+      } catch (failure) {
+        const { data, status } = failure as HttpResult
+        const isThere = this.unanswered === email && isRefusal(status) && !isEmailTaken(data?.errors)
+        if (mayHaveServed({ status })) this.unanswered = email
+        if (!isThere) throw failure
+      }
+    },
+
     completeEmail() {
       return this.attempt(async () => {
-        const { identifier, currentUser } = this.form
-        const email = cleanAddress(identifier)
-        const requestHeaders = { Authorization: `Bearer ${currentUser?.accessToken}` }
-        await this.sendOnce(email, () => this.updateUser({ email, requestHeaders }))
+        const email = cleanAddress(this.form.identifier)
+        await this.sendEmail(email)
         const { apiResponse, ...redirect } = this.sessionPayload!
         const user = apiResponse.data as ApiResource
         const data = { ...user, attributes: { ...user.attributes, email } }
