@@ -1,4 +1,12 @@
-const encode = (text: string) => text.replace(/[\\()]/g, '\\$&')
+/** From 0x80 on, where the font's encoding differs from that of the file. */
+const signs = '€\0‚ƒ„…†‡ˆ‰Š‹Œ\0Ž\0\0‘’“”•–—˜™š›œ\0žŸ'
+
+const encode = (text: string) =>
+  text
+    .replace(/[^\0-\xff]/gu, (sign) =>
+      signs.includes(sign) ? String.fromCharCode(0x80 + signs.indexOf(sign)) : '?',
+    )
+    .replace(/[\\()]/g, '\\$&')
 
 /** What fits side by side, and one below the other. */
 const fold = (line: string) => line.match(/.{1,90}(\s|$)|.{90}/g) ?? ['']
