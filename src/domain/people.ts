@@ -103,7 +103,7 @@ export function peopleFilter(flags: PeopleFlags, search: string) {
   }
 }
 
-/** Mail programs copy addresses as "Ana Souza <ana@escola.com>". What stands before the brackets is a name, and can be an address itself. */
+/** Mail programs copy addresses as "Ana Souza <ana@escola.com>". The name can be an address itself. */
 const isCopied = (text: string) => /<[^<>@]*@[^<>]*>/.test(text)
 
 /** Reads what was typed or pasted: the new addresses, and the rest as it was written. */
@@ -111,8 +111,7 @@ export function readAddresses(text: string, known: string[] = []) {
   const written = cleanAddress(text).replace(/ *@ */g, '@')
   const pieces = isCopied(written)
     ? written
-        .replace(/(["'])[^"']*\1\s*</g, ' <')
-        .replace(/[^\s,;<>]+[ \t]*(?=<[^<>]*@)/g, ' ')
+        .replace(/((["'])[^"']*\2|[^\s,;<>]+)[ \t]*(?=<[^<>]*@)/g, ' ')
         .split(/[\s,;<>]+/)
         .filter((piece) => piece.includes('@'))
     : written.split(/[\s,;]+/).filter(Boolean)

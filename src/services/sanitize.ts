@@ -27,8 +27,8 @@ DOMPurify.addHook('afterSanitizeAttributes', (element) => {
     if (!links.test(get('href')) || leavesSession(get('href'))) drop('href')
     element.setAttribute('rel', 'noopener noreferrer')
     // A foreign page in the place of the app could pose as it.
-    const { protocol, host } = element as HTMLAnchorElement
-    if (/^http/.test(protocol) && host !== location.host) element.setAttribute('target', '_blank')
+    const { host } = element as HTMLAnchorElement
+    if (host && host !== location.host) element.setAttribute('target', '_blank')
   }
   if (element.tagName === 'IMG' && !pictures.test(get('src'))) drop('src')
   if (element.tagName === 'IFRAME') {
