@@ -162,7 +162,7 @@ test('a link opens the institution that it names, all else the one used last, an
 
   await page.reload()
   await expect(areas(page)).toHaveText(ofHorizonte)
-  await page.goto(at('aurora', '/#/channels/sala-de-aula-viva'))
+  await page.evaluate(() => void (location.hash = '#/channels/sala-de-aula-viva'))
   await page
     .getByRole('button', { name: /Chamada cantada/ })
     .first()
@@ -218,6 +218,8 @@ test('an address that was copied after a change of institution opens the new one
   await page.goto(at('horizonte', '/#/processes/scales'))
   await signIn(page, 'rede')
   await expect(areas(page)).toHaveText(ofHorizonte)
+  await areas(page).last().click()
+  await expect(page).toHaveURL(/channels$/)
   const former = page.url()
   await userMenu(page).click()
   await page.getByText('Colégio Aurora').click()
@@ -227,6 +229,17 @@ test('an address that was copied after a change of institution opens the new one
   const copied = page.url()
   await expect(areas(await open(former))).toHaveText(ofHorizonte)
   await expect(areas(await open(copied))).toHaveText(ofAurora)
+
+  // To a page from before the change.
+  await page.goBack()
+  await page.goBack()
+  await expect(page).toHaveURL(at('horizonte', '/?institution=2#/processes/all'))
+  // In the same tab.
+  await page.goto(former)
+  await expect(areas(page)).toHaveText(ofHorizonte)
+  // Nobody's institution.
+  await page.goto(at('horizonte', '/?institution=constructor#/channels'))
+  await expect(areas(page)).toHaveText(ofHorizonte)
 
   // A bookmark, on another day.
   await context.clearCookies()

@@ -113,7 +113,7 @@ test('an upload stays in its institution, and with its user', async ({ page, sam
   await switchTo('Colégio Aurora')
   await expect(page.getByText('Seu upload para Escola Horizonte foi concluído com sucesso.')).toBeVisible()
   await expect(rows(page)).toHaveText(['aula.mp4Escola Horizonte'])
-  await page.goto(GALLERY)
+  await page.evaluate((address) => location.assign(address.slice(1)), GALLERY)
   await expect(page.getByText('Todos os seus vídeos em um único lugar')).toBeVisible()
   await switchTo('Escola Horizonte')
   await page.goto(GALLERY)

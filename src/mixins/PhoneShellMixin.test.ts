@@ -149,12 +149,13 @@ describe('the user of a session', () => {
     phone.happen('ready')
     await signIn('rede')
     const { commit, getters } = app.store
-    for (const [alias, id] of [
-      ['horizonte', 1],
-      ['aurora', 2],
+    for (const [address, id] of [
+      ['horizonte.morvish.example/', 1],
+      ['aurora.morvish.example/', 2],
+      ['aurora.morvish.example/?institution=1', 1],
     ] as const) {
       commit('setWaitSingleSignOn', true)
-      phone.happen('link', `https://${alias}.morvish.example/#/processes/${id}`)
+      phone.happen('link', `https://${address}#/processes/${id}`)
       commit('setWaitSingleSignOn', false)
       await vi.waitFor(() => expect(places.at(-1)).toBe(`/processes/${id}`))
       expect(getters.getOwnInstitutionId).toBe(id)

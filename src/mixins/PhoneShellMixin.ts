@@ -79,9 +79,11 @@ export default defineComponent({
       const link = typeof event === 'string' ? event : event.deepLink
       const domain = link.indexOf(settings.WEB_DOMAIN)
       const route = domain < 0 ? link : link.slice(domain + settings.WEB_DOMAIN.length)
-      const open = () => navigation.go(route.replace(/^\/?#/, '') || '/')
+      const [, added = '', page = route] = /^\/?(?:\?institution=(\d+))?#(.*)/.exec(route) ?? []
+      const open = () => navigation.go(page || '/')
       const [, label = ''] = /\/\/([\w-]+)\.$/.exec(link.slice(0, domain)) ?? []
-      const institutionId = findNamed(this.getInstitutionList, label)?.id
+      const list = this.getInstitutionList
+      const institutionId = (list[added] ?? findNamed(list, label))?.id
       if (!institutionId || sameId(institutionId, this.getOwnInstitutionId)) open()
       else void leavePage(() => this.changeInstitution({ institutionId }).then(open))
     },

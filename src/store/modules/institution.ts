@@ -102,7 +102,7 @@ export const lastInstitution = {
 }
 
 /** Stands before the "#" where the host of the page names another of the user's institutions. `SignedInRoot` adds it. */
-export const addressedInstitution = () => new URLSearchParams(location.search).get('institution')
+export const addressedInstitution = () => Number(new URLSearchParams(location.search).get('institution'))
 
 /** What pages have asked for to put on. */
 const wearing = latest()

@@ -243,8 +243,8 @@ export const session = {
   },
 
   /**
-   * The institution that the address adds to its host, that of this page, the one that the host of a link names, the one used
-   * last, the only one, the one that the page has put on, or the user's choice.
+   * The institution that the address of a link names, that of this page, the one used last, the only one, the one that the page
+   * has put on, or the user's choice.
    */
   async chooseInstitution({ state, getters, commit, dispatch }: Context, redirect: Redirect): Promise<void> {
     const list = getters.getInstitutionList
@@ -255,11 +255,12 @@ export const session = {
     const named = subdomainAlias && id
     const { path } = getters.getRoute
     const isLink = !startPages.test(redirect.urlRedirect ?? path)
-    const addressed = isLink && addressedInstitution()
-    const linked = isLink && findNamed(list, pageLabel())?.id
+    const linked = isLink && (list[addressedInstitution()] ?? findNamed(list, pageLabel()))?.id
     // Another system, or an invitation, leads to the address of an institution: that one is meant.
     const isSent = redirect.goHome && /^\/(sso$|(mobile\/)?invite\/)/.test(path)
-    const candidates = [isSent && named, addressed, own, linked, used, only, named]
+    // A link that anybody can open leaves the session where it is.
+    const isOpen = /^\/(recovery|(mobile\/)?invite)/.test(path)
+    const candidates = [isSent && named, isOpen && own, linked, own, used, only, named]
     const chosen = candidates.map((candidate) => list[candidate || '']).find(Boolean)
 
     if (chosen) {
