@@ -33,7 +33,7 @@ test('below an activity people applaud, comment and answer', async ({ page, samp
   await expect(last.getByRole('article')).toContainText('Do celular')
   await expect(page.getByRole('tab', { name: '34 comentários' })).toBeVisible()
   // Others go on meanwhile, and take nothing from whoever reads the oldest one.
-  const oldest = page.getByRole('article').first()
+  const oldest = page.getByRole('region', { name: 'Comentários' }).getByRole('article').first()
   const place = (await oldest.getAttribute('id'))!
   const comment = { courseCardId: id, parentId: null, authorId: iara.id, createdAt: new Date() }
   sample.world.courseComments.add({ ...comment, text: 'Até amanhã!' })
