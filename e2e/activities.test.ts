@@ -71,8 +71,13 @@ test('what cannot be played is opened beside the course, and holds nobody up', a
     await expect(page.getByRole('alert')).toContainText(`Não foi possível reproduzir ${name}.`)
     const next = page.getByRole('button', { name: /^Próximo/ })
     await expect(next).toBeDisabled()
+    // Without a line it would lead nowhere, and count.
+    const link = page.getByRole('link', { name: `Abrir ${name}` })
+    await page.context().setOffline(true)
+    await expect(link).toHaveCount(0)
+    await page.context().setOffline(false)
     const tab = page.waitForEvent('popup')
-    await page.getByRole('link', { name: `Abrir ${name}` }).click()
+    await link.click()
     await (await tab).close()
     await expect(next).toBeEnabled()
   }

@@ -32,12 +32,15 @@ test('below an activity people applaud, comment and answer', async ({ page, samp
   await act(page, 'Enviar').tap()
   await expect(last.getByRole('article')).toContainText('Do celular')
   await expect(page.getByRole('tab', { name: '34 comentários' })).toBeVisible()
-  // Others go on meanwhile.
+  // Others go on meanwhile, and take nothing from whoever reads the oldest one.
+  const oldest = page.getByRole('region', { name: 'Comentários' }).getByRole('article').first()
+  const place = (await oldest.getAttribute('id'))!
   const comment = { courseCardId: id, parentId: null, authorId: iara.id, createdAt: new Date() }
   sample.world.courseComments.add({ ...comment, text: 'Até amanhã!' })
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
   await expect(page.getByRole('tab', { name: '35 comentários' })).toBeVisible()
   await expect(page.getByText('Até amanhã!')).toBeVisible()
+  await expect(oldest).toHaveAttribute('id', place)
   await expect(last.getByRole('article')).toContainText('Do celular')
   await expect(page.getByText('Veja quem visualizou essa atividade:')).toBeVisible()
 })

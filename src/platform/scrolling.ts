@@ -34,6 +34,8 @@ export function scrollerOf({ parentElement: box }: Element): Element | null {
 export function holdPlace(element: Element) {
   const { top } = element.getBoundingClientRect()
   return () => {
-    if (element.isConnected) scrollerOf(element)?.scrollBy(0, element.getBoundingClientRect().top - top)
+    const way = element.getBoundingClientRect().top - top
+    // To stay where it is would end a smooth way that is under way.
+    if (way && element.isConnected) scrollerOf(element)?.scrollBy(0, way)
   }
 }

@@ -13,7 +13,7 @@ export interface PagedList<Item> {
 
 export const startList = <Item>(hasMore = true): PagedList<Item> => ({ items: [], hasMore })
 
-interface Growth<Item> extends PagedList<Item> {
+export interface Growth<Item> extends PagedList<Item> {
   list: PagedList<Item>
 }
 

@@ -4,7 +4,15 @@ import { path } from '@/helpers/path'
 import { apiClient } from '@/services/clients'
 import { isOutage, type ApiDocument, type ApiResource } from '@/services/http'
 import { readResource } from '@/services/jsonApi'
-import { growList, readAgain, readOn, renewList, startList, type PagedList } from '../../../pagedList'
+import {
+  growList,
+  readAgain,
+  readOn,
+  renewList,
+  startList,
+  type Growth,
+  type PagedList,
+} from '../../../pagedList'
 import { ask } from '../../../send'
 import { isDeleted, sendRemoval } from '../../../sharedRecords'
 import type { ModuleContext } from '../../../typing'
@@ -54,8 +62,8 @@ const repliesOf = (about: About, parentId: number) => commentsOf(about) + path`/
 
 const withAuthor = { include: 'author', fields: { users: 'thumb_url,name,email' } }
 const newestFirst = { ...withAuthor, sort: '-created_at' }
-const readPage = (about: About) => (page: { size: number; number: number }) =>
-  apiClient.get(commentsOf(about), { ...newestFirst, page })
+const pagesOf = (address: string) => (page: { size: number; number: number }) =>
+  apiClient.get(address, { ...newestFirst, page })
 
 type Answered = Omit<CourseComment, 'replyCount' | '$replies'> & { $comments?: unknown[] }
 
@@ -104,7 +112,14 @@ const findParent = (state: State, { about, parentCommentId }: Answering & { abou
 
 const mutations = {
   growList,
-  renewList,
+  /** New ones take no page from those before: the list ends where it did, and whoever reads there keeps his place. */
+  renewList(state: State, { list, items, hasMore }: Growth<CourseComment>) {
+    const ids = list.items.map(({ id }) => id)
+    if (!items.some(({ id }) => ids.includes(id))) return renewList(state, { list, items, hasMore })
+    const read = items.filter(({ id }) => id >= Math.min(...ids))
+    const older = hasMore ? list.items.filter(({ id }) => id < items.at(-1)!.id) : []
+    renewList(state, { list, items: [...read, ...older], hasMore: list.hasMore })
+  },
   /** Shows those of another activity, or all of them anew. */
   reset: (state: State, about: About) =>
     void Object.assign(state, { place: cardPath(about), comments: startList() }),
@@ -157,23 +172,28 @@ export default {
 
   actions: {
     fetch: (context: Context, about: About) =>
-      readOn(context, context.state.comments, 10, readPage(about), readAll),
+      readOn(context, context.state.comments, 10, pagesOf(commentsOf(about)), readAll),
 
-    /** Others may have gone on. What is open of their answers stays, unless there are more by now. */
-    follow(context: Context, about: About) {
+    /** Others may have gone on. What was read so far is read again, answers included. */
+    async follow(context: Context, about: About) {
       const { comments } = context.state
       const keepReplies = (comment: CourseComment) => {
         const held = comments.items.find(({ id }) => id === comment.id)
-        return held?.replyCount === comment.replyCount ? { ...comment, $replies: held.$replies } : comment
+        return held?.$replies.items.length ? { ...comment, $replies: held.$replies } : comment
       }
-      return readAgain(context, comments, 10, readPage(about), (result) => readAll(result).map(keepReplies))
+      const read = (result: { data: ApiDocument }) => readAll(result).map(keepReplies)
+      await readAgain(context, comments, 10, pagesOf(commentsOf(about)), read)
+      const answered = comments.items.filter(({ $replies }) => $replies.items.length)
+      await Promise.all(
+        answered.map(({ id, $replies }) =>
+          readAgain(context, $replies, 3, pagesOf(repliesOf(about, id)), readAll),
+        ),
+      )
     },
 
     async fetchReplies(context: Context, { comment, ...about }: About & { comment: CourseComment }) {
-      const request = (page: Record<string, number>) =>
-        apiClient.get(repliesOf(about, comment.id), { ...newestFirst, page })
       try {
-        return await readOn(context, comment.$replies, 3, request, readAll)
+        return await readOn(context, comment.$replies, 3, pagesOf(repliesOf(about, comment.id)), readAll)
       } catch (failure) {
         if (isDeleted(failure)) context.commit('remove', { about, commentId: comment.id })
         throw failure
