@@ -201,7 +201,8 @@ test.describe('institutions below one domain', () => {
     await page.getByText('Sair', { exact: true }).click()
     await expect(page).toHaveURL(/#\/login$/)
     await other.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
-    await expect(other.getByRole('button', { name: 'Continuar' })).toBeVisible()
+    await expect(other.getByText('Sua sessão terminou.')).toBeVisible()
+    await expect(other).toHaveURL(/#\/login$/)
   })
 })
 

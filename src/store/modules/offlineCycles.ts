@@ -316,6 +316,7 @@ export default {
       void dispatch('ratedChanges/forgetKept', [...before, ...processIds], { root: true })
       signInAnswers.set(userIdOf(rootGetters)!, user.data as ApiDocument)
       commit('setCopy', readCopy(rootGetters))
+      void dispatch('renewSession', undefined, { root: true })
       return processIds.length - record.growthProcesses.length
     },
 
