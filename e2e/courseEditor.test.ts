@@ -219,3 +219,29 @@ test('a refused availability goes back, and one looks through the course and ret
   await edit(page, 'Gêneros textuais')
   await expect(availability).not.toBeChecked()
 })
+
+test('what is typed into a module outlasts a false alarm, and can be copied once its course is gone', async ({
+  page,
+  sample,
+}) => {
+  const { courses } = sample.world
+  const comeBack = () => page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await open(page, 'editora', '/#/courses')
+  await edit(page, 'Gêneros textuais')
+  await act(page, 'Criar novo módulo').click()
+  await page.getByLabel('Título').fill('Contos')
+  const [course] = courses.where('name', 'Gêneros textuais')
+  // Something between the page and the server can't find it.
+  const isLooked = page.waitForResponse(/\/courses$/)
+  sample.next({ method: 'GET', path: new RegExp(`courses/${course.id}$`) }, { status: 404 })
+  await comeBack()
+  await isLooked
+  await page.getByLabel('Descreva o módulo').fill('Do conto à crônica')
+
+  courses.remove(course)
+  await comeBack()
+  await expect(page.getByText('Gêneros textuais foi excluído por outra pessoa.')).toBeVisible()
+  await expect(dialog(page).locator('blockquote')).toHaveText(['Contos', 'Do conto à crônica'])
+  await act(page, 'Ok').click()
+  await expect(dialogs(page)).toHaveCount(0)
+})

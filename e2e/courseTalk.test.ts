@@ -167,6 +167,22 @@ test('counts follow what the server has, whatever answer is lost or comes late',
   }
   await late
   await expect(page.getByText('35 comentários')).toBeVisible()
+
+  // What arrives once its writer has left the course isn't offered to him again.
+  let answer = () => {}
+  const send = { method: 'POST', path: /comments$/ }
+  sample.next(send, { until: new Promise<void>((resolve) => (answer = resolve)) })
+  const arrival = page.waitForResponse((response) => response.request().method() === 'POST')
+  await page.keyboard.type('Até já!')
+  await page.keyboard.press('Enter')
+  await page.goto('/#/courses')
+  await expect(menu(page)).toHaveCount(0)
+  answer()
+  await arrival
+  await openWelcome(page)
+  await act(page, 'Comentar').click()
+  await expect(comment(page, 'Até já!')).toBeVisible()
+  await expect(field(page)).toHaveValue('')
 })
 
 test.describe('in a narrow window', () => {

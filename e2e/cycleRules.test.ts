@@ -239,6 +239,17 @@ test('what was written for a final project when a colleague deletes the cycle ca
   await expect(dialogs(page)).toHaveCount(0)
 })
 
+test('whoever deletes a cycle reads nothing of what they had typed into it', async ({ page }) => {
+  await openCycle(page, 'admin', 'Editar Clube de leitura')
+  await act(page, 'Próximo passo').click()
+  await text(page, 'Enunciado de Material do professor em texto').fill('O que a turma leu este ano?')
+  await act(page, 'Mais opções').click()
+  await page.getByText('Excluir ciclo').click()
+  await act(dialog(page), 'Sim, excluir').click()
+  await expect(page.getByText('O processo de formação foi excluído com sucesso.')).toBeVisible()
+  await expect(dialogs(page)).toHaveCount(0)
+})
+
 test('an interrupted cycle in which people have begun keeps its stages and what they use', async ({
   page,
   sample,

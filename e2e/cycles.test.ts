@@ -193,7 +193,7 @@ test('what colleagues change in the open cycle is kept, and what they delete is 
   page,
   sample,
 }) => {
-  const { cycles, groups, rubrics } = sample.world
+  const { cycles, groups, invitedGroups, rubrics } = sample.world
   const [cycle] = cycles.where('name', 'Horta na escola')
   await openCycles(page, 'admin')
   await act(page, 'Editar Horta na escola').click()
@@ -215,7 +215,9 @@ test('what colleagues change in the open cycle is kept, and what they delete is 
 
   await box(page, 'Mentoria').click()
   await box(page, 'Turma única').click()
-  groups.remove(groups.where('name', 'Turma única')[0])
+  const [group] = groups.where('name', 'Turma única')
+  groups.remove(group)
+  invitedGroups.where('groupId', group.id).forEach((invited) => invitedGroups.remove(invited))
   await act(page, 'Salvar').click()
   await expect(page.getByText('Turma única foi excluído por outra pessoa.')).toBeVisible()
   await expect(act(page, 'Salvar')).toBeDisabled()

@@ -128,7 +128,17 @@ test('a mentor loses no comment to a failure, and takes one back', async ({ page
   await button(page, 'Adicionar comentário').click()
   await expect(form).toContainText(minute!)
   await expect(text).toContainText('Cada grupo cuida de um canteiro.')
+  // It can also go once the server has it.
+  const { evidenceComments } = sample.world
+  const count = evidenceComments.all.length
+  sample.next({ method: 'POST', path: /comments/ }, { until: page.waitForEvent('domcontentloaded') })
   await button(page, 'Salvar comentário').click()
+  await expect.poll(() => evidenceComments.all.length).toBe(count + 1)
+  await page.reload()
+  await button(page, 'Assistir a Horta da turma').click()
+  await button(page, 'Adicionar comentário').click()
+  await expect(text).toHaveText('')
+  await button(page, 'Fechar').last().click()
   await expect(form).toBeHidden()
   const comment = page.getByRole('article').filter({ hasText: 'Cada grupo cuida de um canteiro.' })
   await expect(comment).toContainText('Escuta dos estudantes')

@@ -296,6 +296,18 @@ test('what was written into a form that a colleague deletes can be copied', asyn
   await expect(page.getByRole('dialog')).toHaveCount(0)
 })
 
+test('what was being typed into a form is not shown to whoever signs in next', async ({ page, sample }) => {
+  await openForms(page, 'editora')
+  await act(page, 'Editar Leitura em voz alta').click()
+  await page.getByText('Depois da leitura').click()
+  await act(page, 'Adicionar critério').click()
+  await name(dialog(page)).fill('Escuta atenta')
+  sample.next({ path: /rubrics/ }, { status: 401 })
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await expect(page.getByText('Sua sessão terminou. Entre novamente.')).toBeVisible()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+})
+
 test('a new criterion describes the levels of the scale that a colleague has chosen meanwhile', async ({
   page,
   sample,

@@ -212,11 +212,12 @@ type Written = Pick<Criterion, 'name' | 'description' | 'examples' | 'evaluation
 const textsOf = ({ name, description, examples }: Written): Written => ({ name, description, examples })
 const writtenOf = (item: Written) => ({ ...textsOf(item), evaluationScales: item.evaluationScales })
 
-/** What was written of competencies and criteria since the last save. */
-export const unsavedItems = ({ competencies, criteria }: Content): Written[] =>
-  [...competencies, ...competencies.flatMap(({ criteria = [] }) => criteria), ...criteria]
-    .filter(({ temporaryId, _destroy }) => temporaryId && !_destroy)
-    .map(writtenOf)
+/** The competencies and criteria that were written since the last save, and what the server has of them. */
+export function unsavedItems({ competencies, criteria }: Content): { now: Written[]; saved: Written[] } {
+  const items = [...competencies, ...competencies.flatMap(({ criteria = [] }) => criteria), ...criteria]
+  const unsaved = items.filter(({ temporaryId, _destroy }) => temporaryId && !_destroy)
+  return { now: unsaved.map(writtenOf), saved: unsaved.flatMap(({ read }) => read ?? []) }
+}
 
 /** A new record goes with all that it has, a known one with what was changed of it. */
 const levelAttributes = (

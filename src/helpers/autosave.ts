@@ -17,6 +17,14 @@ export interface Writer {
   hasFailed?(): boolean
 }
 
+/** What was typed, beside what the server has of it. */
+export type Typed = [now?: object, saved?: object]
+
+/** What takes part in the saves of an editor. Whatever has a button of its own only tells what was typed. */
+export interface Member extends Partial<Writer> {
+  typed?(): Typed
+}
+
 /** Whoever holds something that the server doesn't have yet. */
 const writers = new Set<Writer>()
 
@@ -151,7 +159,7 @@ export function autosave<T extends { id?: Id }>(
  * field takes part while it is there: `onUnmounted(saves.add(writer))`.
  */
 export function saveGroup() {
-  const members = new Set<Writer>()
+  const members = new Set<Member>()
   const coming = shallowReactive(new Set<Promise<unknown>>())
 
   /** One thing can lead to the next. */
@@ -162,9 +170,9 @@ export function saveGroup() {
   }
 
   return {
-    add(writer: Writer) {
-      members.add(writer)
-      return () => void members.delete(writer)
+    add(member: Member) {
+      members.add(member)
+      return () => void members.delete(member)
     },
     /** What is on its way by itself, a removal or a picture: `flush` waits for it, for it can change what is sent then. */
     wait(request: Promise<unknown>) {
@@ -179,11 +187,12 @@ export function saveGroup() {
     /** Waits for all of them. Rejects as long as anything isn't saved. */
     async flush() {
       const ends = await settle()
-      ends.push(...(await Promise.allSettled([...members].map(({ flush }) => flush()))))
+      ends.push(...(await Promise.allSettled([...members].map(({ flush }) => flush?.()))))
       const failed = ends.find(({ status }) => status === 'rejected')
       if (failed) throw (failed as PromiseRejectedResult).reason
     },
-    drop: () => members.forEach(({ drop }) => drop()),
+    typed: () => [...members].map((member): Typed => member.typed?.() ?? []),
+    drop: () => members.forEach(({ drop }) => drop?.()),
     follow: (removal: Promise<unknown>) => members.forEach(({ follow }) => follow?.(removal)),
   }
 }

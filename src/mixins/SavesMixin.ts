@@ -1,5 +1,5 @@
 import { defineComponent } from 'vue'
-import { saveGroup, type SaveGroup, type Writer } from '@/helpers/autosave'
+import { saveGroup, type Member, type SaveGroup } from '@/helpers/autosave'
 
 /**
  * For whatever holds something that the server doesn't have yet: a field, a draft, a picture on its way. It takes part in
@@ -18,9 +18,9 @@ export default defineComponent({
     this.leaveSaves()
   },
   methods: {
-    takePart(writer: Writer) {
+    takePart(member: Member) {
       this.leaveSaves()
-      this.leaveSaves = this.saves.add(writer)
+      this.leaveSaves = this.saves.add(member)
     },
   },
 })

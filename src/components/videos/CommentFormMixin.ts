@@ -1,5 +1,11 @@
 import { defineComponent, markRaw, type PropType } from 'vue'
-import { kindsToWrite, type CommentKind, type EvidenceComment } from '@/domain/evidenceComments'
+import {
+  isOwnComment,
+  kindsToWrite,
+  type CommentKind,
+  type EvidenceComment,
+  type EvidenceVideo,
+} from '@/domain/evidenceComments'
 import type { Competency, Criterion } from '@/domain/rubrics'
 import { changesSince } from '@/helpers/changes'
 import { sameId } from '@/helpers/ids'
@@ -75,11 +81,15 @@ export default defineComponent({
   computed: {
     ...mapGetters({
       getGrowthProcess: 'getGrowthProcess',
+      getUser: 'getUser',
       getRubric: 'rubrics/getRubric',
       getCompetencies: 'rubrics/getCompetencies',
       getCriteria: 'rubrics/getCriteria',
       videos: 'evidence/getVideos',
     }),
+    video(): EvidenceVideo | undefined {
+      return this.videos.find(({ id }) => sameId(id, this.videoId))
+    },
     kinds() {
       return kindsToWrite(this.getGrowthProcess.meta.userRole)
     },
@@ -114,8 +124,7 @@ export default defineComponent({
       // The page can go at once.
       flush: 'sync',
       handler(form?: KeptComment) {
-        const video = this.videos.find(({ id }) => sameId(id, this.videoId))
-        const title = video ? `Comentário em “${video.attributes.title}”` : 'Comentário'
+        const title = this.video ? `Comentário em “${this.video.attributes.title}”` : 'Comentário'
         if (form) this.device?.keep({ title, form })
         else this.device?.forget()
       },
@@ -165,9 +174,20 @@ export default defineComponent({
       this.device.takeUp(
         () => !this.holdsWork(),
         ({ draft, was, ...form }) => {
+          if (!selectedComment && this.isSaid(draft, form.moment)) return this.giveUp()
           const text = joinTexts(draft, { before: [was], now: this.text })
           Object.assign(this, { ...form, text })
         },
+      )
+    },
+    /** The page can have gone while it was being saved. */
+    isSaid(draft: string, moment: number): boolean {
+      return Boolean(
+        this.video?.comments.some((comment) => {
+          const { text, commentedAt } = comment.attributes
+          const hasAll = joinTexts(text, { before: [], now: draft }) === text
+          return isOwnComment(comment, this.getUser) && commentedAt === moment && hasAll
+        }),
       )
     },
     body() {

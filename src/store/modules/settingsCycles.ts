@@ -15,8 +15,9 @@ import { ErrorForUser } from '@/services/failures'
 import { isOutage, type ApiDocument, type ApiResource, type HttpResult, type Query } from '@/services/http'
 import { normalizeDocument } from '@/services/jsonApi'
 import { ask, send } from '../send'
-import { deletionAlert, isDeleted } from '../sharedRecords'
+import { isDeleted } from '../sharedRecords'
 import type { RootContext } from '../typing'
+import { tellDeletion } from '../writtenTexts'
 import type { CycleRecord } from './cycles'
 
 interface State {
@@ -201,11 +202,10 @@ export default {
       const isNewest = reads.begin()
       const before = writes
       const request = ask(apiClient.get(path`cycles/${cycleId}`, { include: 'stages', ...params }))
-      const result = await request.catch((failure) => {
-        if (!isDeleted(failure)) throw failure
-        const entry = state.cycles.find(({ id }) => sameId(id, cycleId))
+      const result = await request.catch(async (failure) => {
+        const name = state.cycles.find(({ id }) => sameId(id, cycleId))?.name ?? 'Este processo de formação'
+        await tellDeletion(context, failure, { list: 'cycles', id: cycleId, name })
         leaveLists(commit, String(cycleId))
-        void dispatch('newAlert', deletionAlert(entry?.name ?? 'Este processo de formação'))
         throw { ok: false, problem: 'CANCEL_ERROR' } satisfies HttpResult
       })
       const isWanted = isNewest() && context.state.opening === opening

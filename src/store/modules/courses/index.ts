@@ -38,9 +38,10 @@ import { readResource } from '@/services/jsonApi'
 import { fetchInto } from '../../fetchInto'
 import { pendingChanges } from '../../pendingChanges'
 import { ask } from '../../send'
-import { createOnce, deletionAlert, isDeleted, isRefusedAs, sendRemoval } from '../../sharedRecords'
+import { createOnce, isDeleted, isRefusedAs, sendRemoval } from '../../sharedRecords'
 import type { ModuleContext } from '../../typing'
 import { setProperty } from '../../setProperty'
+import { tellDeletion } from '../../writtenTexts'
 import { deliverAnswer, joinOf, readGiven, type AnswerChange } from './answers'
 import cards from './cards'
 import commentsApproval from './commentsApproval'
@@ -380,16 +381,17 @@ export default {
      * Reads what is settled about a course before its editor goes on: others edit it, too. Resolves with nothing if it is gone,
      * and says so.
      */
-    async follow({ state, commit, dispatch }: Context, courseId: number): Promise<Course | undefined> {
+    async follow(context: Context, courseId: number): Promise<Course | undefined> {
+      const { state, commit } = context
       try {
         const course = readResource<Course>(await ask(apiClient.get(path`courses/${courseId}`)), 'courses')!
         if (state.course.id === courseId) commit('editCourse', course)
         return course
       } catch (failure) {
-        if (!isDeleted(failure)) throw failure
-        const name = state.courses.find(({ id }) => id === courseId)?.name
+        const known = [...state.courses, state.course].find(({ id }) => id === courseId)
+        const name = known?.name || 'Este curso'
+        await tellDeletion(context, failure, { list: 'courses', id: courseId, name })
         commit('removeCourse', courseId)
-        void dispatch('newAlert', deletionAlert(name || 'Este curso'), { root: true })
         return undefined
       }
     },

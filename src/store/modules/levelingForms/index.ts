@@ -17,13 +17,14 @@ import type { HttpResult, Query } from '@/services/http'
 import { readResource } from '@/services/jsonApi'
 import { fetchInto } from '../../fetchInto'
 import { ask } from '../../send'
-import { createOnce, deletionAlert, isDeleted, sendRemoval } from '../../sharedRecords'
+import { createOnce, sendRemoval } from '../../sharedRecords'
 import type { ModuleContext } from '../../typing'
 import mods from './mods'
 import questions from './questions'
 import rules from './rules'
 import { saving } from './saving'
 import { setProperty } from '../../setProperty'
+import { tellDeletion } from '../../writtenTexts'
 import { edits, reads } from './writes'
 
 interface State {
@@ -162,16 +163,17 @@ export default {
      * Reads the questionnaire for its editor, and again whenever others may have gone on with it. Resolves with whether it is
      * still there.
      */
-    async follow({ state, commit, dispatch }: Context, levelingId: number): Promise<boolean> {
+    async follow(context: Context, levelingId: number): Promise<boolean> {
+      const { state, commit, dispatch } = context
       try {
         await dispatch('levelingForms/fetch', { levelingId, params: { include } }, { root: true })
         commit('editLevelingForms', { ...state.leveling })
         return true
       } catch (failure) {
-        if (!isDeleted(failure)) throw failure
         const leveling = state.levelingForms.find(({ id }) => id === levelingId)
+        const name = levelingName(leveling ?? state.leveling)
+        await tellDeletion(context, failure, { list: 'leveling_forms', id: levelingId, name })
         commit('removeLeveling', levelingId)
-        void dispatch('newAlert', deletionAlert(levelingName(leveling ?? state.leveling)), { root: true })
         return false
       }
     },

@@ -23,10 +23,11 @@ import { path } from '@/helpers/path'
 import { apiClient } from '@/services/clients'
 import { isOutage, type ApiDocument, type HttpResult, type Query } from '@/services/http'
 import { normalizeDocument, type NormalizedIndex } from '@/services/jsonApi'
-import { deletionAlert, isDeleted, sendRemoval } from '../../sharedRecords'
+import { isDeleted, sendRemoval } from '../../sharedRecords'
 import { fetchInto } from '../../fetchInto'
 import { ask } from '../../send'
 import type { ModuleContext } from '../../typing'
+import { tellDeletion } from '../../writtenTexts'
 import answers, { type State as AnswersState } from './answers'
 import checklists from './checklists'
 import choices from './choices'
@@ -299,7 +300,8 @@ export default {
      * Reads the form for its editor, and again whenever others may have gone on with it: what was changed here stays, all
      * else is as they have left it. Resolves with whether it is still there.
      */
-    async followRubric({ state, commit, dispatch }: Context, id: string): Promise<boolean> {
+    async followRubric(context: Context, id: string): Promise<boolean> {
+      const { state, commit } = context
       const { opening } = state
       try {
         const [{ data }, isNewest] = await reads.read(() =>
@@ -319,10 +321,9 @@ export default {
         doubtful = undefined
         return true
       } catch (failure) {
-        if (!isDeleted(failure)) throw failure
-        const entry = state.rubrics.find((one) => one.id === id)
+        const name = rubricName(state.rubrics.find((one) => one.id === id) ?? state.rubric)
+        await tellDeletion(context, failure, { list: 'rubrics', id, name })
         commit('updateArrayRubricsOnDelete', id)
-        void dispatch('newAlert', deletionAlert(rubricName(entry ?? state.rubric)), { root: true })
         return false
       }
     },
