@@ -187,6 +187,26 @@ test('whoever signs out takes along what was kept for another domain', async ({ 
   expect(await context.cookies()).toEqual([])
 })
 
+test('a text that could not be saved holds no page of a user who has left', async ({
+  page,
+  context,
+  sample,
+  at,
+}) => {
+  await open(page, 'rede', at('aurora', '/#/settings/groups'))
+  await page.getByRole('button', { name: 'Organizar minha conta' }).click()
+  await page
+    .getByRole('button', { name: /^Adicionar equipe/ })
+    .first()
+    .click()
+  sample.next({ method: 'PUT', path: /groups\/\d+$/ }, { status: 503 })
+  await page.getByLabel('Nome da equipe').pressSequentially('Turma da noite')
+  await expect(page.getByText('Erro ao editar equipe.')).toBeVisible()
+  page.on('dialog', (question) => question.dismiss())
+  await (await context.newPage()).goto(at('aurora', '/#/logout'))
+  await expect(page).toHaveURL(/#\/login/)
+})
+
 test.describe('institutions below one domain', () => {
   test.use({ settings: { COOKIES_DOMAIN: 'rede.localhost' } })
 
@@ -201,7 +221,8 @@ test.describe('institutions below one domain', () => {
     await page.getByText('Sair', { exact: true }).click()
     await expect(page).toHaveURL(/#\/login$/)
     await other.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
-    await expect(other.getByRole('button', { name: 'Continuar' })).toBeVisible()
+    await expect(other.getByText('Sua sessão terminou.')).toBeVisible()
+    await expect(other).toHaveURL(/#\/login$/)
   })
 })
 

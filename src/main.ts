@@ -8,7 +8,7 @@ import { installGlobals } from './globals'
 import { settleSaves } from './helpers/autosave'
 import { moveFromRenamedAlias } from './platform/aliases'
 import { showProduct } from './platform/appearance'
-import { tokenCookie, userIdCookie } from './platform/cookies'
+import { tokenCookie } from './platform/cookies'
 import { reportCrashes } from './platform/crashReporter'
 import { followTranslation } from './platform/translation'
 import { appRouter, followRoute, navigator as routeNavigator } from './router'
@@ -53,8 +53,7 @@ function start() {
     if (id !== null && key === signInAnswers.key(id) && newValue === null) navigation.startOver()
   })
   window.addEventListener('pageshow', ({ persisted }) => {
-    const { id } = rootStore.getters.getUser
-    if (persisted && String(id ?? '') !== (userIdCookie.get() ?? '')) navigation.startOver()
+    if (persisted) followDevice(rootStore)
   })
 
   // A single sign-on link decides whose session it is: another one that the device still holds stays closed.

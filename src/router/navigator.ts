@@ -1,5 +1,6 @@
 import { ref } from 'vue'
 import { START_LOCATION, type Router } from 'vue-router'
+import { dropSaves, keepSaves } from '@/helpers/autosave'
 import { askAnew } from '@/helpers/returns'
 import { dropWork } from '@/helpers/unsavedWork'
 import type { Navigator } from '@/store/navigation'
@@ -54,6 +55,8 @@ export function createNavigator(router: Router): Navigator {
 
     startOver() {
       // Of the former user nothing can be saved or sent any more: that mustn't hold the page.
+      keepSaves()
+      dropSaves()
       dropWork()
       window.onbeforeunload = null
       // Whoever is signed in now didn't ask for the former user's page.

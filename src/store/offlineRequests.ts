@@ -19,7 +19,7 @@ type Id = number | string
 /** What the phone has of a cycle. */
 export type CycleCopy = OfflineCycle<GrowthProcess> & { cycle: CycleRecord }
 
-const cancelled: HttpResult = { ok: false, problem: 'CANCEL_ERROR' }
+export const cancelled: HttpResult = { ok: false, problem: 'CANCEL_ERROR' }
 
 const gone: HttpResult = { ok: false, problem: 'CLIENT_ERROR', status: 404 }
 

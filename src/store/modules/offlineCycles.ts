@@ -27,6 +27,7 @@ import { storage } from '@/platform/storage'
 import { ErrorForUser } from '@/services/failures'
 import { isOutage, type ApiDocument, type HttpResult } from '@/services/http'
 import {
+  cancelled,
   finishStage,
   gatherCycle,
   readFeedback,
@@ -316,6 +317,8 @@ export default {
       void dispatch('ratedChanges/forgetKept', [...before, ...processIds], { root: true })
       signInAnswers.set(userIdOf(rootGetters)!, user.data as ApiDocument)
       commit('setCopy', readCopy(rootGetters))
+      await dispatch('renewSession', undefined, { root: true })
+      if (!isWanted()) throw cancelled
       return processIds.length - record.growthProcesses.length
     },
 

@@ -102,20 +102,29 @@ function choiceFor(page?: string): string {
 
 /**
  * Other pages of this browser sign people in and out, too, and the cookies tell who came last. A newer token of the same user
- * serves here as well; for somebody else, or after a sign-out, the page begins anew, and this is true. A cookie that merely
- * lapsed is no sign-out.
+ * serves here as well. For somebody else the page begins anew, and after a sign-out the session ends here, too: then this is
+ * true. A cookie that merely lapsed is no sign-out.
  */
-export function followDevice({ getters, commit }: Pick<Context, 'getters' | 'commit'>): boolean {
+export function followDevice({
+  getters,
+  commit,
+  dispatch,
+}: Pick<Context, 'getters' | 'commit' | 'dispatch'>): boolean {
   const { id, accessToken } = getters.getUser
   const held = tokenCookie.get()
   if (id === null || held === accessToken) return false
-  const isOver = held ? !sameId(userIdCookie.get(), id) : tokenCookie.isTakenAway()
-  if (isOver) navigation.startOver()
-  else if (held) {
-    commit('setUser', { accessToken: held })
-    apiClient.setUser(id, held)
+  if (!held) {
+    const hasLeft = tokenCookie.isTakenAway()
+    if (hasLeft) void dispatch('expireSession')
+    return hasLeft
   }
-  return isOver
+  if (!sameId(userIdCookie.get(), id)) {
+    navigation.startOver()
+    return true
+  }
+  commit('setUser', { accessToken: held })
+  apiClient.setUser(id, held)
+  return false
 }
 
 export const session = {
@@ -272,6 +281,15 @@ export const session = {
     commit('setFirstRedirectFinished', true)
   },
 
+  /** The device holds it for a day from now on, unless the user has left on another page. */
+  renewSession(context: Context): void {
+    if (followDevice(context)) return
+    const { state, getters, commit } = context
+    commit('persistUserToken', state)
+    commit('persistUserId', state)
+    commit('persistCurrentInstitution', { id: getters.getOwnInstitutionId! })
+  },
+
   /** Moves the user on: to the page that was asked for, home, or first to the choice of an institution. */
   redirectUser({ getters, commit }: Context, { goHome, urlRedirect }: Redirect = { goHome: true }): void {
     const { id, subdomainAlias } = getters.getCurrentInstitution
@@ -335,7 +353,7 @@ export const session = {
     if (id !== null) forgetKeptChanges(id)
   },
 
-  /** The server has ended the session. At work, the user reads why the page goes. */
+  /** The server has ended the session, or its user has on another page. At work, the user reads why the page goes. */
   expireSession({ state, dispatch }: Context): void {
     const isAtWork = state.id !== null
     keepSaves()
