@@ -292,6 +292,7 @@ test('what was written into a form that a colleague deletes can be copied', asyn
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
   await expect(dialog(page)).toContainText('Escuta atenta')
   await expect(dialog(page)).toContainText('Olha para quem lê.')
+  await page.mouse.click(5, 5)
   await act(page, 'Ok').click()
   await expect(page.getByRole('dialog')).toHaveCount(0)
 })

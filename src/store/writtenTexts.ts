@@ -47,7 +47,7 @@ export function showLostTexts(
   const { show, title, content } = getters.getDialogInfo
   const hint = '<p>O que você escreveu não foi salvo. Copie o que quiser guardar:</p>'
   const former = show && title === lostTitle ? content! : hint
-  commit('openNewDialogInfo', { title: lostTitle, content: former + quotes.join('') })
+  commit('openNewDialogInfo', { title: lostTitle, content: former + quotes.join(''), holdsText: true })
 }
 
 interface Editor {

@@ -13,6 +13,8 @@ export interface DialogInfo {
   action2: DialogAction
   /** The first button closes the dialog before its callback runs; otherwise the callback sees to that. */
   closesFirst?: boolean
+  /** What it shows is nowhere else: a tap beside it doesn't close it. */
+  holdsText?: boolean
 }
 
 interface State {
