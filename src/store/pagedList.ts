@@ -69,14 +69,20 @@ export async function readOn<Item extends { id: number }>(
 /** The server hands out no more at once. */
 const LARGEST_PAGE = 100
 
+const hasAsMany = (held: readonly object[], now: readonly object[]) => now.length >= held.length
+
 /**
  * Reads again what a list holds, in an action that is called like the one with `readOn`, and in as few pages as possible.
- * Until the answers are there it stays as it is. What nobody has read yet comes by itself.
+ * Until the answers are there it stays as it is. What nobody has read yet comes by itself. `isCovered` says that enough was
+ * read: without it, as many as are held.
  */
 export async function readAgain<Item extends { id: number }>(
   { commit }: { commit(mutation: 'renewList', growth: Growth<Item>): void },
   list: PagedList<Item>,
-  ...[size, request, read]: Reading<Item>
+  ...[size, request, read, isCovered = hasAsMany]: [
+    ...Reading<Item>,
+    ((held: readonly Item[], now: readonly Item[]) => boolean)?,
+  ]
 ): Promise<void> {
   while (list.items.length || !list.hasMore) {
     const held = list.items
@@ -84,7 +90,7 @@ export async function readAgain<Item extends { id: number }>(
     const context = { commit: (_: 'growList', growth: Growth<Item>) => growList({}, growth) }
     const pages = Math.min(Math.ceil(held.length / size), Math.floor(LARGEST_PAGE / size)) || 1
     do await readOn(context, now, pages * size, request, read)
-    while (now.hasMore && now.items.length < held.length)
+    while (now.hasMore && !isCovered(held, now.items))
     // The answers know nothing of what was changed meanwhile.
     if (list.items === held) return commit('renewList', { list, ...now })
   }

@@ -54,6 +54,23 @@ test('nothing is missing or doubled where comments are written and deleted betwe
   expect(held).toEqual(expect.arrayContaining([...older, id]))
 })
 
+test('whoever reads old comments keeps them, however many are new, and misses none', async () => {
+  await readOn(welcome)
+  const oldest = Math.min(...shown().items.map(({ id }) => id))
+  const { courseComments } = sample.world
+  const courseCardId = Number(welcome.cardId)
+  const { authorId } = courseComments.get(oldest)
+  for (let count = 0; count < 25; count++)
+    courseComments.add({ courseCardId, parentId: null, authorId, text: 'Oi!', createdAt: new Date() })
+  await dispatch('courses/cards/comments/create', { ...welcome, text: 'Cheguei!' })
+  await dispatch('courses/cards/comments/follow', welcome)
+  expect(texts()).toHaveLength(36)
+  expect(shown().items.at(-1)!.id).toBe(oldest)
+  while (shown().hasMore) await readOn(welcome)
+  const stored = courseComments.where('courseCardId', courseCardId).filter(({ parentId }) => !parentId)
+  expect(texts()).toHaveLength(stored.length)
+})
+
 test('a page that was asked for before a deletion brings nothing back', async () => {
   await readOn(welcome)
   const own = shown().items.find(({ text }) => text.startsWith('Dou aula'))!

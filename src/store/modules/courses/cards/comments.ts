@@ -110,15 +110,20 @@ const isShown = ({ place }: State, about: About) => place === cardPath(about)
 const findParent = (state: State, { about, parentCommentId }: Answering & { about: About }) =>
   isShown(state, about) ? state.comments.items.find(({ id }) => id === parentCommentId) : undefined
 
+/** Than all that were read. */
+const isOlder = (held: readonly CourseComment[], { id }: CourseComment) =>
+  held.length > 0 && held.every((comment) => comment.id > id)
+
+/** The newest come first. */
+const reachesOldest = (held: readonly CourseComment[], now: readonly CourseComment[]) =>
+  held.every(({ id }) => id >= now.at(-1)!.id)
+
 const mutations = {
   growList,
-  /** New ones take no page from those before: the list ends where it did, and whoever reads there keeps his place. */
+  /** However many are new: the list ends where it did, and whoever reads there keeps his place. */
   renewList(state: State, { list, items, hasMore }: Growth<CourseComment>) {
-    const ids = list.items.map(({ id }) => id)
-    if (!items.some(({ id }) => ids.includes(id))) return renewList(state, { list, items, hasMore })
-    const read = items.filter(({ id }) => id >= Math.min(...ids))
-    const older = hasMore ? list.items.filter(({ id }) => id < items.at(-1)!.id) : []
-    renewList(state, { list, items: [...read, ...older], hasMore: list.hasMore })
+    const known = items.filter((comment) => !isOlder(list.items, comment))
+    renewList(state, { list, items: known, hasMore: hasMore || known.length < items.length })
   },
   /** Shows those of another activity, or all of them anew. */
   reset: (state: State, about: About) =>
@@ -182,11 +187,11 @@ export default {
         return held?.$replies.items.length ? { ...comment, $replies: held.$replies } : comment
       }
       const read = (result: { data: ApiDocument }) => readAll(result).map(keepReplies)
-      await readAgain(context, comments, 10, pagesOf(commentsOf(about)), read)
+      await readAgain(context, comments, 10, pagesOf(commentsOf(about)), read, reachesOldest)
       const answered = comments.items.filter(({ $replies }) => $replies.items.length)
       await Promise.all(
         answered.map(({ id, $replies }) =>
-          readAgain(context, $replies, 3, pagesOf(repliesOf(about, id)), readAll),
+          readAgain(context, $replies, 3, pagesOf(repliesOf(about, id)), readAll, reachesOldest),
         ),
       )
     },
