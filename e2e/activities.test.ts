@@ -69,6 +69,8 @@ test('what cannot be played is opened beside the course, and holds nobody up', a
     await page.reload()
     if (cardType === 'video') await page.locator('video').evaluate((video: HTMLVideoElement) => video.load())
     await expect(page.getByRole('alert')).toContainText(`Não foi possível reproduzir ${name}.`)
+    await act(page, 'Tentar novamente').press('Enter')
+    await expect(page.locator('article :focus')).toHaveCount(1)
     const next = page.getByRole('button', { name: /^Próximo/ })
     await expect(next).toBeDisabled()
     // Without a line it would lead nowhere, and count.
