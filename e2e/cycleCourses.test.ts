@@ -164,3 +164,25 @@ test('a new course is in the cycle before one goes to look at it', async ({ page
   const [{ id: cycleId }] = sample.world.cycles.where('name', 'Brincar e aprender')
   expect(sample.world.cycleCourses.where('cycleId', cycleId)).toMatchObject([{ courseIds: [id] }])
 })
+
+test('a course that is being written outlasts the cycle for which it was begun', async ({ page, sample }) => {
+  const comeBack = () => page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await beginCycle(page, 'Brincar e aprender')
+  await chooseLeveling(page, 'Tecnologia na sala de aula')
+  await act(list(page, 'Selecione os cursos que farão parte deste processo'), 'Adicionar curso').click()
+  await act(page, 'Novo Curso').click()
+  await act(page, 'Criar novo módulo').click()
+  await dialog(page).getByLabel('Título').fill('Planejar duas aulas')
+  const { courseMods, cycles } = sample.world
+  cycles.remove(cycles.where('name', 'Brincar e aprender')[0])
+  await comeBack()
+  await expect(page.getByText('Erro ao carregar listagem de cursos.')).toBeVisible()
+  await act(dialog(page), 'Salvar').click()
+  await expect.poll(() => courseMods.where('name', 'Planejar duas aulas')).toHaveLength(1)
+
+  await act(page, 'Fechar').last().click()
+  await act(page, 'Sim, quero sair').click()
+  await comeBack()
+  await expect(page.getByText('Brincar e aprender foi excluído por outra pessoa.')).toBeVisible()
+  await expect(dialogs(page)).toHaveCount(0)
+})

@@ -1,5 +1,5 @@
 import type { SaveGroup, Typed } from '@/helpers/autosave'
-import { html } from '@/helpers/html'
+import { escapeHtml, html } from '@/helpers/html'
 import { path } from '@/helpers/path'
 import { hasContent } from '@/helpers/plainText'
 import { onReturn } from '@/helpers/returns'
@@ -29,6 +29,9 @@ function newTexts(now: object, ...known: object[]): string[] {
 /** Whether a record that was read again has texts that come neither from before nor from here. */
 export const hasNewTexts = (now: object, ...known: object[]) => newTexts(now, ...known).length > 0
 
+/** Rich texts begin and end with a tag. Whatever else was typed stands as it is. */
+const toMarkup = (text: string) => (/^<.+<\/\w+>$/s.test(text) ? text : escapeHtml(text))
+
 const lostTitle = 'Excluído por outra pessoa'
 
 /** Shows what was being typed into something that a colleague has deleted, below what has just gone in the same way. */
@@ -39,15 +42,14 @@ export function showLostTexts(
   }: { commit(type: 'openNewDialogInfo', info: object): void; getters: { getDialogInfo: DialogInfo } },
   ...typed: Typed[]
 ) {
-  const texts = new Set(typed.flatMap(([now = {}, saved = {}]) => newTexts(now, saved)).filter(hasContent))
-  if (!texts.size) return
-  const quotes = [...texts].map((text) =>
-    text.startsWith('<') ? `<blockquote>${text}</blockquote>` : html`<blockquote>${text}</blockquote>`,
-  )
+  const texts = typed.flatMap(([now = {}, saved = {}]) => newTexts(now, saved))
+  const quotes = new Set(texts.map(toMarkup).filter(hasContent))
+  if (!quotes.size) return
   const { show, title, content } = getters.getDialogInfo
   const hint = '<p>O que você escreveu não foi salvo. Copie o que quiser guardar:</p>'
   const former = show && title === lostTitle ? content! : hint
-  commit('openNewDialogInfo', { title: lostTitle, content: former + quotes.join(''), holdsText: true })
+  const lost = [...quotes].map((text) => `<blockquote>${text}</blockquote>`).join('')
+  commit('openNewDialogInfo', { title: lostTitle, content: former + lost, holdsText: true })
 }
 
 interface Editor {
@@ -63,10 +65,13 @@ const editors = new Set<Editor>()
 
 /**
  * For the editor of a record that several people share. It follows the record whenever the user comes back, and closes once a
- * colleague has deleted it: then all that was `typed` into its saves is shown, to be copied. Hands back what ends this.
+ * colleague has deleted it: then all that was `typed` into its saves is shown, to be copied. One that was opened from another
+ * editor comes first: that would take it along. Hands back what ends this.
  */
 export function editTogether(editor: Editor): () => void {
-  const stopFollowing = onReturn(editor.follow)
+  const stopFollowing = onReturn(() => {
+    if ([...editors].at(-1) === editor) editor.follow()
+  })
   editors.add(editor)
   return () => {
     stopFollowing()
