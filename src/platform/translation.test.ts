@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { beforeAll, beforeEach, expect, test } from 'vitest'
-import { createApp, h, nextTick, shallowRef, type App } from 'vue'
+import { createApp, Fragment, h, nextTick, shallowRef, type App } from 'vue'
 import { followTranslation } from './translation'
 
 type Content = (string | ReturnType<typeof h>)[]
@@ -68,4 +68,13 @@ test('whoever ends the translation has the texts back', async () => {
   expect(shown()).toBe('+aberto')
   await write([icon, 'fechado'])
   expect(shown()).toBe('+fechado')
+})
+
+test('on a translated page a text changes after something beside it has gone', async () => {
+  await write(['aberto', h(Fragment, [h('b', '!')])])
+  await translate()
+  await write(['aberto'])
+  expect(shown()).toBe('ABERTO')
+  await write(['fechado'])
+  expect(shown()).toBe('fechado')
 })

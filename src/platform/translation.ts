@@ -7,13 +7,16 @@ const isTranslation = (node?: Node | null): node is HTMLElement => node?.nodeNam
  */
 export function followTranslation() {
   const originals = new WeakMap<Node, string>()
+  /** Another text's translation only stands beside what the app takes away. */
+  const isUnclaimed = (node?: Node | null): node is HTMLElement =>
+    isTranslation(node) && !originals.has(node.previousSibling!)
   const observer = new MutationObserver((records) => {
     for (const { target, addedNodes, removedNodes, previousSibling, nextSibling } of records) {
       if (isTranslation(target.nextSibling) && originals.delete(target)) target.nextSibling.remove()
       for (const text of removedNodes) {
         if (!(text instanceof Text)) continue
         const original = originals.get(text)
-        const translation = [...addedNodes, previousSibling, nextSibling].find(isTranslation)
+        const translation = [...addedNodes, previousSibling, nextSibling].find(isUnclaimed)
         if (original !== undefined) {
           originals.delete(text)
           text.data ||= original
