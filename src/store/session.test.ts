@@ -326,8 +326,10 @@ describe('a session that another page has opened', () => {
     expect(isOver()).toEqual([undefined, false])
     vi.useRealTimers()
     await signIn('professor')
+    commit('openNewDialogInfo', { content: 'Só para quem escreveu' })
     for (const cookie of document.cookie.split('; ')) document.cookie = `${cookie}; path=/; max-age=0`
     expect(isOver()).toEqual([undefined, true])
+    expect(getters.getDialogInfo.content).toBeUndefined()
     tokenCookie.remove()
   })
 

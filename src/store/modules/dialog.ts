@@ -30,6 +30,9 @@ const fill = ({ show = false, action1, action2, ...rest }: Partial<DialogInfo> =
 })
 
 export default {
+  /** It can show what its user has written: the next one mustn't read that. */
+  belongsTo: 'user' as const,
+
   state: (): State => ({ dialogInfo: fill() }),
 
   getters: {

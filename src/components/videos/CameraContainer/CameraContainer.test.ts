@@ -243,7 +243,7 @@ describe("the phone's uploader", () => {
     phone.happen('error', { id: orders()[3] })
     await vi.waitFor(() => expect(shown()).toHaveLength(2))
     await app.store.dispatch('logoutUser')
-    await see(question)
+    await see()
   })
 
   test('tells nobody else of it, and its user at the next sign-in', async () => {
