@@ -13,6 +13,15 @@ async function openCycle(page: Page, login: string, button: string) {
   await act(page, button).click()
 }
 
+/** Into a cycle with which a colleague goes on meanwhile. */
+async function writeStatement(page: Page) {
+  await openCycle(page, 'admin', 'Editar Clube de leitura')
+  await act(page, 'Próximo passo').click()
+  const statement = text(page, 'Enunciado de Material do professor em texto')
+  await statement.fill('O que a turma leu este ano?')
+  return statement
+}
+
 async function attach(page: Page, button: string, title: string, fileName: string) {
   await act(page, button).click()
   await text(page, 'Título').fill(title)
@@ -209,10 +218,7 @@ test('what was written for a final project when a colleague starts the cycle sta
   sample,
 }) => {
   const { cycles } = sample.world
-  await openCycle(page, 'admin', 'Editar Clube de leitura')
-  await act(page, 'Próximo passo').click()
-  const statement = text(page, 'Enunciado de Material do professor em texto')
-  await statement.fill('O que a turma leu este ano?')
+  const statement = await writeStatement(page)
   cycles.update(cycles.where('name', 'Clube de leitura')[0], { initiated: true })
   await act(page, 'Salvar').click()
   await expect(page.getByText('Suas últimas alterações não foram salvas.')).toBeVisible()
@@ -227,9 +233,7 @@ test('what was written for a final project when a colleague deletes the cycle ca
   sample,
 }) => {
   const { cycles } = sample.world
-  await openCycle(page, 'admin', 'Editar Clube de leitura')
-  await act(page, 'Próximo passo').click()
-  await text(page, 'Enunciado de Material do professor em texto').fill('O que a turma leu este ano?')
+  await writeStatement(page)
   await text(page, 'Gabarito para correção').fill('Há um comentário sobre cada livro.')
   cycles.remove(cycles.where('name', 'Clube de leitura')[0])
   await act(page, 'Salvar').click()
@@ -240,9 +244,7 @@ test('what was written for a final project when a colleague deletes the cycle ca
 })
 
 test('whoever deletes a cycle reads nothing of what they had typed into it', async ({ page }) => {
-  await openCycle(page, 'admin', 'Editar Clube de leitura')
-  await act(page, 'Próximo passo').click()
-  await text(page, 'Enunciado de Material do professor em texto').fill('O que a turma leu este ano?')
+  await writeStatement(page)
   await act(page, 'Mais opções').click()
   await page.getByText('Excluir ciclo').click()
   await act(dialog(page), 'Sim, excluir').click()
