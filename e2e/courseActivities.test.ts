@@ -1,5 +1,5 @@
 import { devices, type Page } from '@playwright/test'
-import { act, dialog, expect, open, test } from './test'
+import { act, comeBack, dialog, expect, open, test } from './test'
 
 const file = (name: string, mimeType: string) => ({ name, mimeType, buffer: Buffer.alloc(1000, name) })
 
@@ -181,7 +181,6 @@ test('what a colleague writes into a new activity stays, and what is typed into 
   const { courseCards } = sample.world
   await edit(page, 'editora', 'Música na escola', 'Antes da primeira nota')
   const title = page.getByRole('textbox', { name: 'Título' })
-  const comeBack = () => page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
   const add = async () => {
     await act(page, 'Criar atividade').first().click()
     await act(page, 'Orientação').click()
@@ -191,7 +190,7 @@ test('what a colleague writes into a new activity stays, and what is typed into 
   for (const theirs of ['Da colega', 'Da outra colega']) {
     const card = courseCards.update(await add(), { title: theirs })
     if (theirs === 'Da outra colega') {
-      await comeBack()
+      await comeBack(page)
       await expect(title).toHaveValue(theirs)
     }
     await act(page, 'Cancelar').click()
@@ -203,7 +202,7 @@ test('what a colleague writes into a new activity stays, and what is typed into 
   const card = await add()
   await title.fill('Escute a rua')
   courseCards.remove(card)
-  await comeBack()
+  await comeBack(page)
   await expect(dialog(page)).toContainText('Escute a rua')
   await act(page, 'Ok').click()
   await expect(title).toHaveCount(0)
@@ -284,7 +283,7 @@ test('an activity that a colleague has deleted leaves the editor, and its dialog
   await act(page, 'Editar Cantiga para chegar').click()
   await page.getByRole('textbox', { name: 'Título' }).fill('Roda de canto')
   sample.world.courses.remove(sample.world.courses.where('name', 'Música na escola')[0])
-  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await comeBack(page)
   await expect(dialog(page)).toContainText('Roda de canto')
   await act(page, 'Ok').click()
   await expect(page.getByRole('dialog')).toHaveCount(0)

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { draw } from './pictures'
-import { act, dialog, dialogs, expect, menu, open, test } from './test'
+import { act, comeBack, dialog, dialogs, expect, menu, open, test } from './test'
 
 const name = (page: Page) => page.getByLabel('Nome do curso', { exact: false }).last()
 
@@ -135,12 +135,8 @@ test('what a colleague settles meanwhile stays, and nothing is typed into what w
   await page.getByLabel('Título').fill('Contos')
   courses.remove(stored())
   await act(page, 'Salvar').click()
-  await expect(page.getByText('Este item foi excluído por outra pessoa.')).toBeVisible()
-  await act(dialog(page), 'Cancelar').click()
-  await description.fill('Contos e crônicas')
-  await act(page, 'Ir para o curso').click()
   await expect(page.getByText('Gêneros textuais foi excluído por outra pessoa.')).toBeVisible()
-  await expect(dialog(page)).toContainText('Contos e crônicas')
+  await expect(dialog(page)).toContainText('Contos')
   await act(page, 'Ok').click()
   await expect(dialogs(page)).toHaveCount(0)
   await expect(act(page, 'Editar Gêneros textuais')).toHaveCount(0)
@@ -225,7 +221,6 @@ test('what is typed into a module outlasts a false alarm, and can be copied once
   sample,
 }) => {
   const { courses } = sample.world
-  const comeBack = () => page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
   await open(page, 'editora', '/#/courses')
   await edit(page, 'Gêneros textuais')
   await act(page, 'Criar novo módulo').click()
@@ -234,12 +229,12 @@ test('what is typed into a module outlasts a false alarm, and can be copied once
   // Something between the page and the server can't find it.
   const isLooked = page.waitForResponse(/\/courses$/)
   sample.next({ method: 'GET', path: new RegExp(`courses/${course.id}$`) }, { status: 404 })
-  await comeBack()
+  await comeBack(page)
   await isLooked
   await page.getByLabel('Descreva o módulo').fill('Do conto à crônica')
 
   courses.remove(course)
-  await comeBack()
+  await comeBack(page)
   await expect(page.getByText('Gêneros textuais foi excluído por outra pessoa.')).toBeVisible()
   await expect(dialog(page).locator('blockquote')).toHaveText(['Contos', 'Do conto à crônica'])
   await act(page, 'Ok').click()

@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
-import { act, dialog, dialogs, expect, open, test } from './test'
+import { act, comeBack, dialog, dialogs, expect, open, test } from './test'
 
 const panel = (page: Page, name: string) =>
   page.getByRole('button', { name }).and(page.locator('.panel-toggle'))
@@ -144,7 +144,7 @@ test('an answer that a colleague adds stays, and what was typed into one that is
   const theirs = choices.add({ questionId, text: '', percent: 0, position: 9 })
   await act(page, 'Adicionar nova resposta').click()
   await expect.poll(untold).toHaveLength(2)
-  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await comeBack(page)
   await expect(answers(page)).toHaveCount(6)
   await act(dialog(page), 'Fechar').click()
   await expect.poll(untold).toEqual([theirs])

@@ -1,4 +1,4 @@
-import { act, dialog, expect, open, test } from './test'
+import { act, comeBack, dialog, expect, open, test } from './test'
 
 test('below an activity people applaud, comment and answer', async ({ page, sample }) => {
   const [iara] = sample.world.users.where('email', 'iara.potiguara@escola.example')
@@ -37,7 +37,7 @@ test('below an activity people applaud, comment and answer', async ({ page, samp
   const place = (await oldest.getAttribute('id'))!
   const comment = { courseCardId: id, parentId: null, authorId: iara.id, createdAt: new Date() }
   sample.world.courseComments.add({ ...comment, text: 'Até amanhã!' })
-  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await comeBack(page)
   await expect(page.getByRole('tab', { name: '35 comentários' })).toBeVisible()
   await expect(page.getByText('Até amanhã!')).toBeVisible()
   await expect(oldest).toHaveAttribute('id', place)

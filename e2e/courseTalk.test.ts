@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { act, dialog, expect, open, test } from './test'
+import { act, comeBack, dialog, expect, open, test } from './test'
 
 const menu = (page: Page) => page.getByRole('navigation', { name: 'Conteúdo do curso' })
 const comment = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text }).last()
@@ -126,7 +126,7 @@ test('what the learner has said on another device lets him pass here', async ({ 
   const [{ id: courseCardId }] = courseCards.where('title', 'Uma história que ficou')
   const [{ id: authorId }] = users.where('email', 'professor@escola.example')
   courseComments.add({ courseCardId, parentId: null, authorId, text: 'Do celular', createdAt: new Date() })
-  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await comeBack(page)
   await expect(page.getByRole('heading', { name: 'O que fazer primeiro' })).toBeVisible()
 })
 

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { act, dialog, dialogs, expect, open, test } from './test'
+import { act, comeBack, dialog, dialogs, expect, open, test } from './test'
 
 const list = (page: Page, name: string) => page.getByRole('region', { name })
 const courses = (page: Page, name: string) => list(page, name).getByRole('listitem')
@@ -166,7 +166,6 @@ test('a new course is in the cycle before one goes to look at it', async ({ page
 })
 
 test('a course that is being written outlasts the cycle for which it was begun', async ({ page, sample }) => {
-  const comeBack = () => page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
   await beginCycle(page, 'Brincar e aprender')
   await chooseLeveling(page, 'Tecnologia na sala de aula')
   await act(list(page, 'Selecione os cursos que farão parte deste processo'), 'Adicionar curso').click()
@@ -175,14 +174,14 @@ test('a course that is being written outlasts the cycle for which it was begun',
   await dialog(page).getByLabel('Título').fill('Planejar duas aulas')
   const { courseMods, cycles } = sample.world
   cycles.remove(cycles.where('name', 'Brincar e aprender')[0])
-  await comeBack()
+  await comeBack(page)
   await expect(page.getByText('Erro ao carregar listagem de cursos.')).toBeVisible()
   await act(dialog(page), 'Salvar').click()
   await expect.poll(() => courseMods.where('name', 'Planejar duas aulas')).toHaveLength(1)
 
   await act(page, 'Fechar').last().click()
   await act(page, 'Sim, quero sair').click()
-  await comeBack()
+  await comeBack(page)
   await expect(page.getByText('Brincar e aprender foi excluído por outra pessoa.')).toBeVisible()
   await expect(dialogs(page)).toHaveCount(0)
 })

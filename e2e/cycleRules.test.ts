@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import { pastePictures } from './pictures'
-import { act, dialog, dialogs, expect, open, test } from './test'
+import { act, comeBack, dialog, dialogs, expect, open, test } from './test'
 
 const text = (page: Page | Locator, name: string) => page.getByRole('textbox', { name, exact: true })
 const toggle = (page: Page, name: string) => page.getByRole('switch', { name, exact: true })
@@ -201,7 +201,7 @@ test('what is chosen after one comes back to a step is saved', async ({ page }) 
   const choice = page.getByLabel('Escolha um formulário de observação')
   await expect(choice).toHaveValue('Clima e participação')
   const reading = page.waitForResponse(/cycles\/\d+\?/)
-  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await comeBack(page)
   await (await reading).finished()
   await choice.click()
   await page.getByRole('option', { name: 'Gestão da aula' }).click()

@@ -1,6 +1,6 @@
 import { devices, type Browser, type Page } from '@playwright/test'
 import { draw } from './pictures'
-import { act, dialog, expect, open, test } from './test'
+import { act, comeBack, dialog, expect, open, test } from './test'
 
 const answer = (page: Page) => page.getByRole('textbox', { name: 'Resposta' })
 
@@ -121,7 +121,7 @@ test('what was written on the phone stays when its author goes on at the desk', 
   await answer(phone).fill('Tudo de novo, no ônibus.')
   await act(phone, 'Editar resposta').click()
   await expect(phone.getByText('Resposta editada com sucesso')).toBeVisible()
-  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await comeBack(page)
   await expect(answer(page)).toHaveText('Tudo de novo, no ônibus.')
   await answer(page).press('Control+End')
   await page.keyboard.type(' Com calma.')
@@ -134,7 +134,7 @@ test('what was written on the phone stays when its author goes on at the desk', 
   await answer(page).press('Control+End')
   await page.keyboard.type(' E mais.')
   world.projectAnswers.update(written, { text: '<p>Do telefone.</p>' })
-  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await comeBack(page)
   await expect(answer(page)).toHaveText(/Com calma\. E mais\.\s*Do telefone\./)
 
   // Nothing tells the desk of a short look at the phone. A lost answer brings nothing back twice.
@@ -176,7 +176,7 @@ test('what a manager was writing of a project stays in sight when its process is
   await open(page, 'gestora', '/#/cycle/10/finalProjects')
   await page.getByRole('textbox', { name: 'Avaliação' }).fill('Um livro bem cuidado.')
   world.growthProcesses.update(world.growthProcesses.get(10), { status: 'interrupted' })
-  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await comeBack(page)
   await expect(page.getByText('Não enviado: Um livro bem cuidado.')).toBeVisible()
   await page.reload()
   await expect(page.getByText('Não enviado: Um livro bem cuidado.')).toBeVisible()

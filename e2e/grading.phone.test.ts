@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
-import { act, dialog, expect, open, test } from './test'
+import { act, comeBack, dialog, expect, open, test } from './test'
 
 const row = (page: Page, name: string | RegExp) => dialog(page).getByRole('button', { name })
 
@@ -101,7 +101,7 @@ test('a typed grade stays when its module is unpublished', async ({ page, sample
   await row(page, /^Rubrica/).tap()
   await grade(page, 'Ótimo começo.')
   for (const mod of courseMods.where('courseId', 5)) courseMods.update(mod, { published: false })
-  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await comeBack(page)
   await expect(page.getByText(/não está mais publicada.*continua aqui/)).toBeVisible()
   await expect(page.getByLabel('Descreva a avaliação')).toHaveValue('Ótimo começo.')
   await expect(act(page, 'Enviar Avaliação')).toBeDisabled()

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { idOf } from '../sample/resources/people'
-import { act, dialog, expect, open, test } from './test'
+import { act, comeBack, dialog, expect, open, test } from './test'
 
 /** The row of an activity in the list beside it. */
 const activity = (page: Page, name: string) =>
@@ -117,7 +117,7 @@ for (const way of ['activity', 'participant'])
       .click()
     await text(page).fill('Ótimo começo.')
     for (const mod of courseMods.where('courseId', 5)) courseMods.update(mod, { published: false })
-    await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+    await comeBack(page)
     await expect(page.getByText(/não está mais publicada.*continua aqui/)).toBeVisible()
     await expect(text(page)).toHaveValue('Ótimo começo.')
     await expect(act(page, 'Enviar Avaliação')).toBeDisabled()

@@ -1,5 +1,5 @@
 import { devices, type Page } from '@playwright/test'
-import { act, expect, open, test } from './test'
+import { act, comeBack, expect, open, test } from './test'
 
 async function openGroups(page: Page, login = 'admin', address = '/#/settings/groups') {
   await open(page, login, address)
@@ -74,7 +74,7 @@ test('whoever joins a team is counted there, and the team is renamed as it is ty
   const read = page.waitForResponse(
     (response) => response.request().method() === 'GET' && /groups\/\d+$/.test(response.url()),
   )
-  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await comeBack(page)
   await (await read).finished()
   await page.evaluate(() => new Promise(requestAnimationFrame))
   await page.keyboard.type('3B')

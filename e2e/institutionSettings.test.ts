@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { areas, expect, open, signIn, test } from './test'
+import { areas, comeBack, expect, open, signIn, test } from './test'
 
 const settings = '/#/institution/configuration'
 
@@ -33,7 +33,7 @@ test('the data of an institution are saved apart, and none is lost to another', 
   await phone.pressSequentially('62998765432')
   await phone.press('Enter')
   await expect(page.getByText('As informações de sua conta foram salvas com sucesso.')).toBeVisible()
-  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await comeBack(page)
   await expect(page.getByLabel('Cidade')).toHaveValue('De um colega')
   await page.reload()
   await expect(address).toHaveValue('Alameda das Rosas, 300')

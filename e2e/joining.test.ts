@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, open, signIn, skipTimeUntil, test, userMenu } from './test'
+import { comeBack, expect, open, signIn, skipTimeUntil, test, userMenu } from './test'
 
 async function acceptInvitation(page: Page, link: string, reader?: string) {
   await page.goto(link)
@@ -129,7 +129,7 @@ test('a cycle that closes, opens and loses a team while somebody fills in its fo
 
   // Whoever comes back to the page finds the form as it was.
   sample.world.cycles.update({ id }, { public: true })
-  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await comeBack(page)
   await expect(page.getByLabel('Seu nome')).toHaveValue('Ana Souza')
 
   const [team] = sample.world.groups.where('name', 'Turma da tarde')

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { act, dialog, dialogs, expect, open, test } from './test'
+import { act, comeBack, dialog, dialogs, expect, open, test } from './test'
 
 const address = '/#/processes/levelings'
 const card = (page: Page, name: string) => page.locator('.resource-info-card').filter({ hasText: name })
@@ -242,7 +242,7 @@ test('what a colleague does with the open questionnaire is kept, and why a chang
 
   cycles.update(cycles.all[0], { levelingFormId: null })
   levelingForms.remove(form)
-  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await comeBack(page)
   await expect(page.getByText('Projetos foi excluído por outra pessoa.')).toBeVisible()
   await expect(dialogs(page)).toHaveCount(0)
   await expect(card(page, 'Projetos')).toHaveCount(0)

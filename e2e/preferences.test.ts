@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, open, test } from './test'
+import { comeBack, expect, open, test } from './test'
 
 const toggle = (page: Page, name: string) => page.getByRole('checkbox', { name })
 const video = 'Um vídeo novo em um canal que você segue'
@@ -68,7 +68,7 @@ test('a switch leaves the other one as a colleague has it by now, and shows that
   expect(preferences.all[0]).toMatchObject({ email: false, push: false })
 
   preferences.update(preferences.all[0], { push: true })
-  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await comeBack(page)
   await expect(toggle(page, `Push: ${video}`)).toBeChecked()
 })
 

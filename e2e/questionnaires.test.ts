@@ -1,5 +1,5 @@
 import { devices, type Browser, type Page } from '@playwright/test'
-import { act, expect, open, signIn, test } from './test'
+import { act, comeBack, expect, open, signIn, test } from './test'
 
 const question = (page: Page) => page.locator('.leveling-card-question')
 
@@ -153,7 +153,7 @@ test('whoever comes back and goes on to the next question at once stays there', 
   const first = await question(page).innerText()
   sample.next({ path: /questions\/\d+$/ }, { delay: 800 })
   const reading = page.waitForResponse(/processes\/2\?/)
-  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await comeBack(page)
   await act(page, 'Próxima').click()
   await reading
   await expect(question(page)).toBeVisible()

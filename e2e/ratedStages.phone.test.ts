@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, open, takeAlong, test } from './test'
+import { comeBack, expect, open, takeAlong, test } from './test'
 
 const card = (page: Page, criterion: string) => page.getByRole('article').filter({ hasText: criterion })
 const part = (page: Page, criterion: string, name: string) =>
@@ -190,7 +190,7 @@ test('a teacher who was told to wait finds the feedback once it is there', async
 
   // The message was tapped: the app comes to the front.
   finish('finished')
-  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await comeBack(page)
   await expect(card(page, 'Objetivos de aprendizagem')).toBeVisible()
 
   finish('rating')

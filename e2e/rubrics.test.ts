@@ -1,5 +1,5 @@
 import { devices, type Locator, type Page } from '@playwright/test'
-import { act, dialog, expect, open, test } from './test'
+import { act, comeBack, dialog, expect, open, test } from './test'
 
 const address = '/#/processes/evaluations'
 const card = (page: Page, name: string | RegExp) =>
@@ -271,7 +271,7 @@ test('a criterion takes what two people write of it, and keeps what was typed wh
 
   await edit('Conversa')
   competencies.remove(competencies.where('name', 'Depois da leitura')[0])
-  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await comeBack(page)
   await expect(page.getByText('Depois da leitura')).toHaveCount(0)
   await name(dialog(page)).fill('Conversa longa')
   await act(dialog(page), 'Salvar').click()
@@ -289,7 +289,7 @@ test('what was written into a form that a colleague deletes can be copied', asyn
   await act(page, 'Adicionar exemplo').click()
   await page.keyboard.type('<Aluno> olha para quem lê.')
   rubrics.remove(rubrics.where('name', 'Leitura em voz alta')[0])
-  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await comeBack(page)
   await expect(dialog(page)).toContainText('Escuta atenta')
   await expect(dialog(page)).toContainText('<Aluno> olha para quem lê.')
   await page.mouse.click(5, 5)
@@ -304,7 +304,7 @@ test('what was being typed into a form is not shown to whoever signs in next', a
   await act(page, 'Adicionar critério').click()
   await name(dialog(page)).fill('Escuta atenta')
   sample.next({ path: /rubrics/ }, { status: 401 })
-  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await comeBack(page)
   await expect(page.getByText('Sua sessão terminou. Entre novamente.')).toBeVisible()
   await expect(page.getByRole('dialog')).toHaveCount(0)
 })

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { dialog, expect, open, test } from './test'
+import { comeBack, dialog, expect, open, test } from './test'
 
 async function openScales(page: Page, login: string) {
   await open(page, login)
@@ -81,7 +81,7 @@ test('what was typed into a scale that colleagues change, use or delete is kept'
   await expect(page.getByRole('dialog')).toHaveCount(0)
   expect(scales.get(scale.id)).toMatchObject({ name: 'Autonomia', description: 'De um colega' })
   scales.update(scale, { description: 'De outro colega' })
-  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await comeBack(page)
   await expect(page.getByText('De outro colega')).toBeVisible()
 
   await edit()

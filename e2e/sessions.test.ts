@@ -1,4 +1,4 @@
-import { areas, expect, open, signIn, test, userMenu } from './test'
+import { areas, comeBack, expect, open, signIn, test, userMenu } from './test'
 
 const ofAurora = ['Formação', 'Relatórios', 'Grupos e Usuários']
 const ofHorizonte = ['Formação', 'Cursos', 'Canais']
@@ -37,7 +37,7 @@ test('a page that was left open makes way for whoever has signed in since', asyn
   await other.getByRole('button', { name: 'Entrar com outra conta' }).click()
   await signIn(other, 'professor')
   await expect(userMenu(other)).toBeVisible()
-  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await comeBack(page)
   await expect(page).toHaveURL(/processes\/mentored$/)
   await expect(userMenu(page)).toBeVisible()
   await expect(page.getByText(/permissões/)).toHaveCount(0)
@@ -53,7 +53,7 @@ test('a sign-in page that was left open leads on once somebody has signed in els
   await other.goto('/')
   await signIn(other, 'professor')
   await expect(userMenu(other)).toBeVisible()
-  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await comeBack(page)
   await expect(page).toHaveURL(/user\/profile$/)
   await expect(userMenu(page)).toBeVisible()
 })
@@ -128,7 +128,7 @@ test('an invitation that was open before somebody signed in asks them, too', asy
   await page.goto(sample.links.invitation)
   await expect(page.getByLabel('Seu nome')).toBeVisible()
   await open(await context.newPage(), 'professor')
-  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await comeBack(page)
   await expect(page.getByRole('alert')).toContainText('professor@escola.example')
 })
 
@@ -220,7 +220,7 @@ test.describe('institutions below one domain', () => {
     await userMenu(page).click()
     await page.getByText('Sair', { exact: true }).click()
     await expect(page).toHaveURL(/#\/login$/)
-    await other.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+    await comeBack(other)
     await expect(other.getByText('Sua sessão terminou.')).toBeVisible()
     await expect(other).toHaveURL(/#\/login$/)
   })

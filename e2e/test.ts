@@ -75,6 +75,10 @@ export async function takeAlong(page: Page, ...teachers: string[]) {
   for (const name of ['Baixar', 'Continuar', 'Ok']) await press(name)
 }
 
+/** The user returns to this page from another one. */
+export const comeBack = (page: Page) =>
+  page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+
 /** Into the text editor with this name, as another program would copy it. */
 export const paste = (page: Page, name: string, html: string) =>
   page.getByRole('textbox', { name }).evaluate((text, html) => {

@@ -108,7 +108,9 @@ const isCopied = (text: string) => /<[^<>@]*@[^<>]*>/.test(text)
 
 /** Reads what was typed or pasted: the new addresses, and the rest as it was written. */
 export function readAddresses(text: string, known: string[] = []) {
-  const written = cleanAddress(text).replace(/ *@ */g, '@')
+  const written = cleanAddress(text)
+    .replace(/mailto:/gi, '')
+    .replace(/ *@ */g, '@')
   const pieces = isCopied(written)
     ? written
         .replace(/((["'])[^"']*\2|[^\s,;<>]+)[ \t]*(?=<[^<>]*@)/g, ' ')

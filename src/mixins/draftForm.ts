@@ -3,7 +3,7 @@ import { isSame, keepTheirs, settle, type Late, type Rule } from '@/domain/late'
 import { holdWork } from '@/helpers/unsavedWork'
 import { ErrorForUser } from '@/services/failures'
 import { isOutage, type HttpResult } from '@/services/http'
-import { keptDraft } from '@/store/keptDraft'
+import { keptDraft, type KeptForm } from '@/store/keptDraft'
 import { mapActions } from '@/store/map'
 import SavesMixin from './SavesMixin'
 import UnsavedWorkMixin from './UnsavedWorkMixin'
@@ -26,7 +26,7 @@ import UnsavedWorkMixin from './UnsavedWorkMixin'
  *
  *     <morvish-btn type="button" :loading="Boolean(writing)" @click="save">Salvar</morvish-btn>
  */
-export const draftForm = <Draft>(rule: Rule<Draft> = keepTheirs) =>
+export const draftForm = <Draft extends KeptForm['draft']>(rule: Rule<Draft> = keepTheirs) =>
   defineComponent({
     mixins: [SavesMixin, UnsavedWorkMixin],
     data: () => ({
@@ -41,7 +41,7 @@ export const draftForm = <Draft>(rule: Rule<Draft> = keepTheirs) =>
       isContested: false,
       /** What came from elsewhere is still to be seen. */
       isUnread: false,
-      device: undefined as ReturnType<typeof keptDraft<object>> | undefined,
+      device: undefined as ReturnType<typeof keptDraft<KeptForm>> | undefined,
     }),
     computed: {
       /** The form and its stage: under this name the device keeps what is typed. */
@@ -73,7 +73,7 @@ export const draftForm = <Draft>(rule: Rule<Draft> = keepTheirs) =>
       kept: {
         // The form can go at once.
         flush: 'sync',
-        handler(form?: object) {
+        handler(form?: KeptForm) {
           if (form) this.device!.keep({ title: this.draftTitle, form })
           else this.device!.forget()
         },
@@ -90,7 +90,7 @@ export const draftForm = <Draft>(rule: Rule<Draft> = keepTheirs) =>
     created() {
       this.seen = this.stored as never
       this.takePart({ flush: this.flush, drop: this.dropDraft })
-      this.device = markRaw(keptDraft<object>(this.$store.getters, () => this.draftName))
+      this.device = markRaw(keptDraft<KeptForm>(this.$store.getters, () => this.draftName))
       this.takeUp()
     },
     beforeUnmount() {

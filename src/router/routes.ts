@@ -66,8 +66,8 @@ const cycles = guardByArea('cycle')
 /** Those of a cycle are open with it, too. */
 const courses: Guard = (to) => {
   const detour = guardByArea('course')(to)
-  const { processId, cycleId } = courseMode(to) ?? {}
-  return detour && (processId || cycleId) ? cycles(to) : detour
+  const { processId, cycleId, userId } = courseMode(to) ?? {}
+  return detour && (processId || cycleId || userId) ? cycles(to) : detour
 }
 const channels = guardByArea('channel')
 

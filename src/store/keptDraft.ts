@@ -2,7 +2,12 @@ import { storage } from '@/platform/storage'
 import { beginningOf, eachLeft, holdPage, pageId } from './keptChanges'
 import type { RootGetters } from './typing'
 
-export interface KeptDraft<Form = unknown> {
+/** "Sair" shows its text before it is removed. */
+export interface KeptForm {
+  draft: string | { text: string }
+}
+
+export interface KeptDraft<Form = KeptForm> {
   /** What its writer calls it. */
   title: string
   form: Form
@@ -15,7 +20,7 @@ const open = new Set<string>()
  * What is typed into one form, kept on the device as it is typed. `findName` names the form; once that, its user or the
  * institution has gone, nothing is changed there.
  */
-export function keptDraft<Form>(getters: RootGetters, findName: () => string) {
+export function keptDraft<Form extends KeptForm>(getters: RootGetters, findName: () => string) {
   const findPlace = () => `${beginningOf(getters, 'drafts')}${findName()}/`
   const place = findPlace()
   const own = place + pageId

@@ -26,11 +26,8 @@ const readUnsent = (texts: Texts, places: Texts = {}): NamedText[] =>
     return { name, place, text, isPlain: /^answers\/\d+\/\d/.test(name) }
   })
 
-/** Grades are plain text. */
-function readDraft(
-  name: string,
-  { title, form }: KeptDraft<{ draft: string | { text: string } }>,
-): NamedText {
+/** Grades, and comments on activities, are plain text. */
+function readDraft(name: string, { title, form }: KeptDraft): NamedText {
   const { draft } = form
   const isPlain = typeof draft !== 'string'
   return { name, place: title, text: isPlain ? draft.text : draft, isPlain }

@@ -104,9 +104,12 @@ export async function editShared<T>(request: Promise<T>, record: SharedRecord): 
     if (!isCancelled(failure) && isOutage(Object(failure) as HttpResult))
       void readOnceOnline(place, async () => isOpen() && (await follow()))
     if ((status !== 404 && status !== 422) || !isOpen()) throw failure
-    const isThere = await follow().catch(() => true)
-    if (!isThere) throw { ok: false, status, problem: 'CANCEL_ERROR' } satisfies HttpResult
-    const reason = lock() || (status === 404 && 'Este item foi excluído por outra pessoa.')
+    const unread = {}
+    const now = await follow().catch(() => unread)
+    if (!now) throw { ok: false, status, problem: 'CANCEL_ERROR' } satisfies HttpResult
+    // What stands between us and the server can answer so, too: then the record isn't found either.
+    const isDeletion = status === 404 && now !== unread
+    const reason = lock() || (isDeletion && 'Este item foi excluído por outra pessoa.')
     throw reason ? Object.assign(new ErrorForUser(reason), { status }) : failure
   }
 }

@@ -1,14 +1,9 @@
-import type { SaveGroup, Typed } from '@/helpers/autosave'
+import type { Typed } from '@/helpers/autosave'
 import { escapeHtml, html } from '@/helpers/html'
-import { path } from '@/helpers/path'
 import { hasContent } from '@/helpers/plainText'
-import { onReturn } from '@/helpers/returns'
-import { apiClient } from '@/services/clients'
 import type { DialogInfo } from './modules/dialog'
-import { ask } from './send'
-import { deletionAlert, isDeleted } from './sharedRecords'
-import type { ModuleContext } from './typing'
 
+/** The fields in which people write. A text in any other one is neither kept from a deletion nor shown after it. */
 const names =
   /^(name|title|text|html|description|explanation(WrongAnswer)?|externalLink|templateFileUrl|mentorGuidance|question|gestorOrientationText)$/
 
@@ -50,65 +45,6 @@ export function showLostTexts(
   const former = show && title === lostTitle ? content! : hint
   const lost = [...quotes].map((text) => `<blockquote>${text}</blockquote>`).join('')
   commit('openNewDialogInfo', { title: lostTitle, content: former + lost, holdsText: true })
-}
-
-interface Editor {
-  /** Where the server has the record: "courses/7". */
-  place(): string
-  saves: SaveGroup
-  /** Reads it again. */
-  follow(): void
-  close(): void
-}
-
-const editors = new Set<Editor>()
-
-/**
- * For the editor of a record that several people share. It follows the record whenever the user comes back, and closes once a
- * colleague has deleted it: then all that was `typed` into its saves is shown, to be copied. One that was opened from another
- * editor comes first: that would take it along. Hands back what ends this.
- */
-export function editTogether(editor: Editor): () => void {
-  const stopFollowing = onReturn(() => {
-    if ([...editors].at(-1) === editor) editor.follow()
-  })
-  editors.add(editor)
-  return () => {
-    stopFollowing()
-    editors.delete(editor)
-  }
-}
-
-interface Missing {
-  list: 'courses' | 'cycles' | 'leveling_forms' | 'rubrics'
-  id: number | string
-  name: string
-}
-
-/**
- * A record wasn't found: its editor closes, and the user hears that a colleague has deleted it. What stands between us and the
- * server can answer so, too: as long as the list has the record, this rejects with the failure.
- */
-export async function tellDeletion(
-  { commit, dispatch, rootGetters }: Pick<ModuleContext, 'commit' | 'dispatch' | 'rootGetters'>,
-  failure: unknown,
-  { list, id, name }: Missing,
-) {
-  if (!isDeleted(failure)) throw failure
-  const { data } = await ask(apiClient.get(list))
-  if ([data.data ?? []].flat().some((one) => one.id === String(id))) throw failure
-  const place = path`${list}/${id}`
-  for (const editor of editors) {
-    if (editor.place() !== place) continue
-    editors.delete(editor)
-    showLostTexts(
-      { commit: (type, info) => commit(type, info, { root: true }), getters: rootGetters },
-      ...editor.saves.typed(),
-    )
-    editor.saves.drop()
-    editor.close()
-  }
-  void dispatch('newAlert', deletionAlert(name), { root: true })
 }
 
 /** Nobody's work goes with what was begun here and is given up. */

@@ -1,4 +1,5 @@
 import { defineComponent } from 'vue'
+import { mayBegin } from '@/domain/processes'
 import { onReturn } from '@/helpers/returns'
 import { persist } from '@/platform/connection'
 import { isOutage, type HttpResult } from '@/services/http'
@@ -53,6 +54,9 @@ export default defineComponent({
       const { signal } = (this.following = new AbortController())
       try {
         await persist(signal, this.refreshGrowthProcess)
+        // It was interrupted before its participant had begun, and goes on.
+        const process = this.getGrowthProcess
+        if (process.meta.userRole === 'mentored' && mayBegin(process)) await this.beginProcess(id)
       } catch (failure) {
         const { status } = Object(failure) as HttpResult
         if (status !== 403 && status !== 404) return

@@ -120,6 +120,10 @@ export default defineComponent({
     },
   },
   watch: {
+    /** Whoever begins anew, instead of what was left, speaks of where the film stands. */
+    isBlank(isBlank: boolean) {
+      if (isBlank && !this.selectedComment) this.moment = this.commentAt
+    },
     kept: {
       // The page can go at once.
       flush: 'sync',

@@ -17,7 +17,7 @@ import { normalizeDocument } from '@/services/jsonApi'
 import { ask, send } from '../send'
 import { isDeleted } from '../sharedRecords'
 import type { RootContext } from '../typing'
-import { tellDeletion } from '../writtenTexts'
+import { tellDeletion } from '../sharedEditors'
 import type { CycleRecord } from './cycles'
 
 interface State {

@@ -41,7 +41,7 @@ import { ask } from '../../send'
 import { createOnce, isDeleted, isRefusedAs, sendRemoval } from '../../sharedRecords'
 import type { ModuleContext } from '../../typing'
 import { setProperty } from '../../setProperty'
-import { tellDeletion } from '../../writtenTexts'
+import { tellDeletion } from '../../sharedEditors'
 import { deliverAnswer, joinOf, readGiven, type AnswerChange } from './answers'
 import cards from './cards'
 import commentsApproval from './commentsApproval'
@@ -388,7 +388,7 @@ export default {
         if (state.course.id === courseId) commit('editCourse', course)
         return course
       } catch (failure) {
-        const known = [...state.courses, state.course].find(({ id }) => id === courseId)
+        const known = [state.course, ...state.courses].find(({ id }) => id === courseId)
         const name = known?.name || 'Este curso'
         await tellDeletion(context, failure, { list: 'courses', id: courseId, name })
         commit('removeCourse', courseId)

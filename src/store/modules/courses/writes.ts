@@ -48,7 +48,7 @@ export async function write<Result extends HttpResult>(
   request: () => Promise<Result>,
   show: (result: Result) => void = () => {},
 ): Promise<Result> {
-  const { commit, rootGetters } = context
+  const { commit, dispatch, rootGetters } = context
   try {
     const result = await saving((isSaving) => commit('courses/setSaving', isSaving, { root: true }), request)
     reads.change()
@@ -60,6 +60,12 @@ export async function write<Result extends HttpResult>(
   } catch (failure) {
     if (isOutage(Object(failure) as HttpResult) || isDeleted(failure)) void readAgain(context, courseId)
     if (isDeleted(failure)) {
+      // What stands between us and the server can answer so, too: then the course isn't found either.
+      const follow = (dispatch as ModuleContext['dispatch'])('courses/follow', courseId, { root: true })
+      const isThere = await follow.catch(() => {
+        throw failure
+      })
+      if (!isThere) throw { ok: false, problem: 'CANCEL_ERROR' } satisfies HttpResult
       const reason = new ErrorForUser('Este item foi excluído por outra pessoa.')
       throw Object.assign(reason, { status: 404 })
     }

@@ -24,7 +24,7 @@ import questions from './questions'
 import rules from './rules'
 import { saving } from './saving'
 import { setProperty } from '../../setProperty'
-import { tellDeletion } from '../../writtenTexts'
+import { tellDeletion } from '../../sharedEditors'
 import { edits, reads } from './writes'
 
 interface State {

@@ -149,7 +149,9 @@ export const session = {
 
   async restoreSession({ dispatch }: Context): Promise<void> {
     const apiResponse = signInAnswers.get(userIdCookie.get() ?? 0)
-    if (!apiResponse || !tokenCookie.get()) return dispatch('logoutUser')
+    if (!tokenCookie.get()) return dispatch('logoutUser')
+    // Signed in below another host of the domain: the session is still good there.
+    if (!apiResponse) return
     await dispatch('createSession', { apiResponse, isUserDataFromLocalStorage: true, goHome: false })
     if (!navigator.onLine) return
     setTimeout(

@@ -261,6 +261,19 @@ export default {
       }
     },
 
+    /** The page can have gone once the server had it. Tells whether it was so: then nobody sends it again. */
+    async forgetSent({ state, commit, rootGetters }: Context, about: About): Promise<boolean> {
+      const place = cardPath(about)
+      const { text, parent, lostAfter } = state.drafts[place] ?? emptyDraft
+      if (lostAfter === undefined) return false
+      const address = parent ? repliesOf(about, parent.id) : commentsOf(about)
+      const isSent = await findLost(address, text, rootGetters.getUser.id!, lostAfter)
+      const now = state.drafts[place]
+      if (!isSent || now?.text !== text || now.isSending) return false
+      commit('forgetDraft', about)
+      return true
+    },
+
     async delete({ commit }: Context, { commentId, ...about }: About & { commentId: number }) {
       await sendRemoval(apiClient.delete(commentsOf(about) + path`/${commentId}`))
       commit('remove', { about, commentId })
