@@ -13,6 +13,13 @@ export interface KeptDraft<Form = KeptForm> {
   form: Form
 }
 
+/** All that are kept below a `name`, whatever page of the browser has written them. */
+export const findDrafts = <Form extends KeptForm>(getters: RootGetters, name: string) =>
+  storage
+    .keys(beginningOf(getters, 'drafts') + name)
+    .map((key) => storage.get<KeptDraft<Form>>(key))
+    .filter((kept) => kept !== undefined)
+
 /** Those on this page that have taken up theirs: what is left there is being shown, and goes to no other. */
 const open = new Set<string>()
 
