@@ -94,7 +94,8 @@ test.describe('on Android', () => {
       if (way === 'by the browser') {
         // The key that such keyboards send says nothing.
         const key = { windowsVirtualKeyCode: 229, commands: ['deleteBackward'] }
-        for (const _ of 'mapa') await keyboard.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...key })
+        for (let left = 'mapa'.length; left; left--)
+          await keyboard.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...key })
       } else {
         await compose('map', { replacementStart: 8, replacementEnd: 12 })
         await compose('')
