@@ -85,6 +85,37 @@ test('what cannot be played is opened beside the course, and holds nobody up', a
   }
 })
 
+test('a film or an audio that lacked a line is there again with it, and goes on where it stood', async ({
+  page,
+  sample,
+}) => {
+  const context = page.context()
+  const { courseCards } = sample.world
+  await page.route(/\.mp4/, (route) => route.abort())
+  await openActivity(page, sample, 'Um texto a muitas mãos')
+  const failure = page.getByRole('alert').filter({ hasText: 'Não foi possível reproduzir' })
+  await expect(failure).toBeVisible()
+  await context.setOffline(true)
+  await page.unroute(/\.mp4/)
+  await context.setOffline(false)
+  await expect(failure).toHaveCount(0)
+  const stateOf = (player: HTMLMediaElement) => player.readyState > 0 && player.paused
+  await expect.poll(() => page.locator('video').evaluate(stateOf)).toBe(true)
+
+  const [card] = courseCards.where('title', 'Um texto a muitas mãos')
+  const externalLink = await page.locator('video').evaluate((player: HTMLVideoElement) => player.currentSrc)
+  courseCards.update(card, { cardType: 'audio', videoId: null, externalLink })
+  await page.reload()
+  const audio = page.locator('audio')
+  await audio.evaluate((player: HTMLAudioElement) => void (player.currentTime = 5))
+  await context.setOffline(true)
+  // Browsers play on for a while with what they have.
+  await audio.dispatchEvent('error')
+  await expect(failure).toBeVisible()
+  await context.setOffline(false)
+  await expect.poll(() => audio.evaluate((player: HTMLAudioElement) => player.currentTime)).toBe(5)
+})
+
 test('pictures of an activity open large, and its links in a tab of their own', async ({ page, sample }) => {
   await page.route(/alphabet/, (route) =>
     route.fulfill({

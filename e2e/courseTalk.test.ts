@@ -69,6 +69,34 @@ test('an answer to an old comment shows, also when it was begun before others we
   await expect(comment(page, 'Ainda em tempo!')).toBeInViewport()
 })
 
+test('an answer that the server took as its page went is not offered again, whatever line there is then', async ({
+  page,
+  sample,
+}) => {
+  const { courseComments } = sample.world
+  await openWelcome(page)
+  await act(page, 'Comentar').click()
+  await comment(page, 'Pergunta para todo mundo').getByRole('button', { name: 'Responder' }).click()
+  await page.keyboard.type('Todas!')
+  sample.next({ method: 'POST', path: /replies$/ }, { until: page.waitForEvent('domcontentloaded') })
+  await act(menu(page), 'Enviar').click()
+  await expect.poll(() => courseComments.where('text', 'Todas!')).toHaveLength(1)
+  await page.route(/author_id/, (route) => route.abort(), { times: 1 })
+  const failing = page.waitForEvent('requestfailed', (request) => request.url().includes('author_id'))
+  await page.reload()
+  await row(page, 'O que as crianças já sabem').click()
+  await row(page, 'Boas-vindas').click()
+  await act(page, 'Comentar').click()
+  await failing
+  await expect(field(page)).toHaveValue('Todas!')
+  await comment(page, 'Boa semana a todas e todos!').getByRole('button', { name: 'Responder' }).click()
+  await page.evaluate(() => dispatchEvent(new Event('online')))
+  await expect(field(page)).toHaveValue('')
+  await expect(menu(page)).toContainText('Respondendo Iara')
+  const isKept = () => page.evaluate(() => Object.keys(localStorage).some((key) => key.includes('/drafts/')))
+  await expect.poll(isKept).toBe(false)
+})
+
 test('whoever has finished a course sees its result, and leaves once he has commented', async ({
   page,
   sample,

@@ -1,3 +1,4 @@
+import { devices } from '@playwright/test'
 import { draw } from './pictures'
 import { expect, kitTest as test, paste } from './test'
 
@@ -68,4 +69,41 @@ test('one tap saves a text whose last word a picture has waited for', async ({ p
   await answer
   await part.getByRole('button', { name: 'Salvar' }).tap()
   await expect(part.getByRole('status', { name: 'Salvo' })).toHaveText(/<img .*lição/)
+})
+
+test.describe('on Android', () => {
+  test.use({ userAgent: devices['Pixel 7'].userAgent })
+
+  for (const [way, look] of [
+    ['by the browser', 'class="ql-size-large"'],
+    ['as one that is composed', 'style="color: rgb(230, 0, 0);"'],
+  ])
+    test(`a word with looks of its own, deleted ${way} and typed anew, leaves its line whole`, async ({
+      page,
+    }) => {
+      await page.goto('/#/Editor')
+      const text = page.getByRole('textbox', { name: 'Resposta' })
+      await paste(page, 'Resposta', `<!--editor--><p>Leiam o <span ${look}>mapa</span></p>`)
+      await expect(text).toHaveText('Leiam o mapa')
+      const keyboard = await page.context().newCDPSession(page)
+      const compose = (text: string, replaced = {}) =>
+        keyboard.send('Input.imeSetComposition', {
+          ...{ text, selectionStart: text.length, selectionEnd: text.length },
+          ...replaced,
+        })
+      if (way === 'by the browser') {
+        // The key that such keyboards send says nothing.
+        const key = { windowsVirtualKeyCode: 229, commands: ['deleteBackward'] }
+        for (let left = 'mapa'.length; left; left--)
+          await keyboard.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...key })
+      } else {
+        await compose('map', { replacementStart: 8, replacementEnd: 12 })
+        await compose('')
+      }
+      for (const part of ['l', 'liç', 'lição']) await compose(part)
+      await keyboard.send('Input.insertText', { text: 'lição' })
+      await page.keyboard.type('!')
+      await page.getByRole('button', { name: 'Salvar' }).tap()
+      await expect(page.getByRole('status', { name: 'Salvo' })).toHaveText('<p>Leiam o lição!</p>')
+    })
 })

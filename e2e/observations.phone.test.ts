@@ -75,6 +75,9 @@ test('in the app of an iPhone a lesson that is never published is let go, and on
 })
 
 test('a teacher reads what the mentor said, without colours, and plays its moment', async ({ page }) => {
+  let loadPlayer = () => {}
+  const isPressed = new Promise<void>((resolve) => (loadPlayer = resolve))
+  await page.route(/library-[^/]*\.js/, (route) => isPressed.then(() => route.continue()))
   await open(page, 'professor', '/#/mobile/cycle/7/evidences')
   await button(page, 'Assistir a Sarau do 5º ano').click()
   const player = page.getByRole('dialog')
@@ -82,7 +85,9 @@ test('a teacher reads what the mentor said, without colours, and plays its momen
   await expect(comments).toHaveCount(4)
   await expect(player.locator('article.neutral')).toHaveCount(4)
   await expect(player).not.toContainText('Combinar a próxima visita.')
+  // The comments can be there before the player is.
   await button(page, 'Tocar o vídeo no tempo 00:35').click()
+  loadPlayer()
   const second = () => player.locator('video').evaluate((video: HTMLVideoElement) => video.currentTime)
   await expect.poll(second).toBeGreaterThan(34)
 })

@@ -74,6 +74,42 @@ test('a mentor comments on the last lesson at the second try, finishes, and find
   }
 })
 
+test('whoever ends the stage reads which comments were typed and never saved, and can go on with them', async ({
+  page,
+  sample,
+}) => {
+  const { evidenceComments } = sample.world
+  const form = dialog(page)
+  const text = form.getByRole('textbox', { name: 'Comentário' })
+  await open(page, 'mentora', '/#/cycle/5')
+  await button(page, 'Horta da turma').click()
+  await button(page, 'Adicionar comentário').click()
+  await form.getByRole('radio', { name: 'Positivo' }).click()
+  await text.fill('Cada grupo cuida de um canteiro.')
+  // This one arrives, though its page doesn't hear of it.
+  sample.next({ method: 'POST', path: /comments/ }, { until: page.waitForEvent('domcontentloaded') })
+  await form.getByRole('button', { name: 'Adicionar', exact: true }).click()
+  await expect.poll(() => evidenceComments.all.at(-1)!.text).toContain('canteiro')
+  await page.reload()
+  await button(page, 'Horta da turma').click()
+  await button(page, 'Editar o comentário').click()
+  await text.fill('Cada grupo escolhe um canteiro.')
+  await page.reload()
+  await button(page, 'Adicionar comentário').click()
+  await text.fill('Todos falaram.')
+  await page.reload()
+
+  const unsaved = form.getByRole('blockquote')
+  await button(page, 'Concluir etapa').click()
+  await expect(unsaved).toHaveText(['Todos falaram.', 'Cada grupo escolhe um canteiro.'])
+  await button(page, 'Cancelar').click()
+  await button(page, 'Adicionar comentário').click()
+  await expect(text).toHaveText('Todos falaram.')
+  await button(page, 'Cancelar').click()
+  await button(page, 'Concluir etapa').click()
+  await expect(unsaved).toHaveText(['Cada grupo escolhe um canteiro.'])
+})
+
 test('of three lessons one is never published and one is turned away: their teacher reads so, and finishes', async ({
   page,
   sample,

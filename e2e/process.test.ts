@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { act, dialog, expect, open, test, userMenu } from './test'
+import { act, comeBack, dialog, expect, open, test, userMenu } from './test'
 
 const stages = (page: Page) => page.getByRole('navigation', { name: 'Etapas' })
 
@@ -127,6 +127,23 @@ test('nobody is welcomed to a process that they have left, and only its people b
   await (await request.response())!.finished()
   await stages(page).getByRole('button', { name: 'Feedback' }).click()
   await expect(page.getByRole('dialog')).toHaveCount(0)
+})
+
+test('an interrupted process that its teacher had not begun begins on the open page once it goes on', async ({
+  page,
+  sample: { world, next },
+}) => {
+  const { growthProcesses, growthStages } = world
+  const process = growthProcesses.get(2)
+  growthProcesses.update(process, { status: 'interrupted', initiatedAt: null })
+  for (const stage of growthStages.where('processId', 2)) growthStages.update(stage, { step: 'locked' })
+  await open(page, 'professor', '/#/cycle/2')
+  await expect(page.getByText('Este processo foi interrompido.')).toBeVisible()
+  growthProcesses.update(process, { status: 'available' })
+  next({ method: 'PUT', path: /init/ }, { status: 503 })
+  await comeBack(page)
+  await expect(stages(page).getByRole('button', { name: 'Nivelamento' })).toBeEnabled()
+  await expect(page.getByText('Este processo foi interrompido.')).toHaveCount(0)
 })
 
 test('a process that cannot be opened leads to the lists, and says why', async ({ page }) => {

@@ -1,4 +1,4 @@
-import { areas, comeBack, expect, open, signIn, test, userMenu } from './test'
+import { act, areas, comeBack, dialog, expect, open, signIn, test, userMenu } from './test'
 
 const ofAurora = ['Formação', 'Relatórios', 'Grupos e Usuários']
 const ofHorizonte = ['Formação', 'Cursos', 'Canais']
@@ -223,6 +223,28 @@ test.describe('institutions below one domain', () => {
     await comeBack(other)
     await expect(other.getByText('Sua sessão terminou.')).toBeVisible()
     await expect(other).toHaveURL(/#\/login$/)
+  })
+
+  test('one that is opened while the server is out of reach ends no session', async ({
+    page,
+    context,
+    at,
+  }) => {
+    await page.goto(at('aurora.rede', '/#/processes/scales'))
+    await signIn(page, 'rede')
+    await act(page, 'Criar escala').click()
+    const name = dialog(page).getByRole('textbox').first()
+    await name.fill('Escala nova')
+    const other = await context.newPage()
+    await other.route('**/api/**', (route) => route.fulfill({ status: 502 }))
+    await other.goto(at('horizonte.rede', '/#/channels'))
+    await expect(other).toHaveURL(/#\/login/)
+    await comeBack(page)
+    await other.unroute('**/api/**')
+    await other.evaluate(() => dispatchEvent(new Event('online')))
+    await expect(areas(other)).toHaveText(ofHorizonte)
+    await expect(other).toHaveURL(/#\/channels$/)
+    await expect(name).toHaveValue('Escala nova')
   })
 })
 

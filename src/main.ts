@@ -39,6 +39,7 @@ function start() {
   window.addEventListener('online', () => {
     followConnection()
     void settleSaves()
+    void rootStore.dispatch('leaveSignIn')
     const { getUser, isNotificationLoaded } = rootStore.getters
     if (getUser.id !== null && !isNotificationLoaded) void rootStore.dispatch('followNotifications')
   })

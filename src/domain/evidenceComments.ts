@@ -1,4 +1,5 @@
 import { sameId } from '@/helpers/ids'
+import { joinTexts } from '@/helpers/joinTexts'
 import { pluralize } from '@/helpers/stringHelpers'
 import type { CycleRole } from './cycles'
 import { turnOf, type GrowthStage } from './processes'
@@ -89,6 +90,18 @@ export const shownKind = (kind: CommentKind, hasColors: boolean): CommentKind =>
 
 export const isOwnComment = ({ attributes }: Pick<EvidenceComment, 'attributes'>, { id }: Viewer) =>
   sameId(attributes.authorId, id)
+
+/** The server has all of this text, as the user's own, though its answer may never have come. */
+export const isSaid = (
+  { comments }: Pick<EvidenceVideo, 'comments'>,
+  viewer: Viewer,
+  { draft, moment }: { draft: string; moment: number },
+) =>
+  comments.some((comment) => {
+    const { text, commentedAt } = comment.attributes
+    const hasAll = joinTexts(text, { before: [], now: draft }) === text
+    return isOwnComment(comment, viewer) && commentedAt === moment && hasAll
+  })
 
 /** Whoever's turn it is comments, and changes what they have written. */
 export const mayComment = (stage: GrowthStage | undefined, { role }: Viewer): boolean =>

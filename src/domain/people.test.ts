@@ -65,6 +65,12 @@ test.each([
     '',
     0,
   ],
+  [
+    'ana@escola.com<mailto:ana@escola.com>, [Bia Lima](mailto:bia@escola.com?subject=Oi), caio, davi@',
+    ['ana@escola.com', 'bia@escola.com'],
+    'caio, davi@',
+    2,
+  ],
 ])('%j has the new addresses %j', (text, addresses, rest, refused) => {
   expect(readAddresses(text, ['velha@escola.com'])).toEqual({ addresses, rest, refused })
 })

@@ -103,20 +103,19 @@ export function peopleFilter(flags: PeopleFlags, search: string) {
   }
 }
 
-/** Mail programs copy addresses as "Ana Souza <ana@escola.com>". The name can be an address itself. */
-const isCopied = (text: string) => /<[^<>@]*@[^<>]*>/.test(text)
-
 /** Reads what was typed or pasted: the new addresses, and the rest as it was written. */
 export function readAddresses(text: string, known: string[] = []) {
-  const written = cleanAddress(text)
-    .replace(/mailto:/gi, '')
+  const pieces = cleanAddress(text)
+    // Links are copied as "ana@escola.com<mailto:ana@escola.com>", or with other brackets.
+    .replace(/[<[(]?mailto:([^\s,;?<>()[\]]+)[^\s,;<>()[\]]*[>)\]]?/gi, '<$1>')
     .replace(/ *@ */g, '@')
-  const pieces = isCopied(written)
-    ? written
-        .replace(/((["'])[^"']*\2|[^\s,;<>]+)[ \t]*(?=<[^<>]*@)/g, ' ')
-        .split(/[\s,;<>]+/)
-        .filter((piece) => piece.includes('@'))
-    : written.split(/[\s,;]+/).filter(Boolean)
+    // Mail programs write "Souza, Ana <ana@escola.com>". The name can be an address itself.
+    .replace(/((["'])[^"']*\2|[^\s,;<>]+)[ \t]*(?=<[^<>]*@)/g, ' ')
+    .replace(/[^;<>\n]+<?/g, (words) =>
+      words.endsWith('<') ? words.replace(/(^|[\s,])[^\s,@]+(?=[\s,])/g, '$1') : words,
+    )
+    .split(/[\s,;<>]+/)
+    .filter(Boolean)
   const addresses = new Set(pieces.filter(isValidEmail).map((piece) => piece.toLowerCase()))
   known.forEach((address) => addresses.delete(address))
   return {

@@ -157,8 +157,10 @@ test.each([
 
 test('the courses of a cycle open with it, where no others do', async () => {
   signIn('viewer', ['cycle'])
-  expect(await open('/courses/12?cycleId=71')).toBe('/courses/12?cycleId=71')
-  expect(await open('/courses/12')).toBe('/processes/mentored')
+  for (const path of ['/courses/12?cycleId=71', '/courses/12/users/9/evaluation'])
+    expect(await open(path)).toBe(path)
+  for (const path of ['/courses/12', '/courses/12?userId=9', '/courses/12/users'])
+    expect(await open(path)).toBe('/processes/mentored')
 })
 
 test('areas that are switched off lead home without a word', async () => {

@@ -63,7 +63,7 @@ function leadTo(path: string, { withQuery = false } = {}): Guard {
 }
 
 const cycles = guardByArea('cycle')
-/** Those of a cycle are open with it, too. */
+/** Those of a cycle are open with it, too. Its reports lead to what one participant has answered. */
 const courses: Guard = (to) => {
   const detour = guardByArea('course')(to)
   const { processId, cycleId, userId } = courseMode(to) ?? {}

@@ -13,6 +13,13 @@ export interface KeptDraft<Form extends KeptForm = KeptForm> {
   form: Form
 }
 
+/** All that are kept below a `name`, whatever page of the browser has written them. */
+export const findDrafts = <Form extends KeptForm>(getters: RootGetters, name: string) =>
+  storage
+    .keys(beginningOf(getters, 'drafts') + name)
+    .map((key) => storage.get<KeptDraft<Form>>(key))
+    .filter((kept) => kept !== undefined)
+
 /** Those on this page that have taken up theirs: what is left there is being shown, and goes to no other. */
 const open = new Set<string>()
 
@@ -42,8 +49,9 @@ export function keptDraft<Form extends KeptForm>(getters: RootGetters, findName:
     /**
      * Hands over what this page has left there, or another one as soon as that is gone. What comes while the form `isFree` no
      * more waits until it is opened again. A page that isn't on screen takes nothing until it is: the other one can be reloading.
+     * The `signal` tells `take` when the form has gone.
      */
-    takeUp(isFree: () => boolean, take: (form: Form) => void) {
+    takeUp(isFree: () => boolean, take: (form: Form, signal: AbortSignal) => void) {
       if (open.has(place)) return
       open.add(place)
       isShown = true
@@ -56,7 +64,7 @@ export function keptDraft<Form extends KeptForm>(getters: RootGetters, findName:
           if (!kept || !isFree()) return
           holdPage()
           if (key !== own && storage.set(own, kept)) storage.remove(key)
-          take(kept.form)
+          take(kept.form, signal)
         })
       ask()
     },

@@ -356,6 +356,16 @@ describe('starting again', () => {
     expect(getters.getOwnInstitutionId).toBe(1)
   })
 
+  test('without a connection stays where the user was, though the address names another institution', async () => {
+    await signIn('rede')
+    await choose(2)
+    restart()
+    commit('setRoute', { path: '/processes', fullPath: '/processes', params: {}, query: {} })
+    commit('setOnline', false)
+    await dispatch('initializeSession')
+    expect(getters.getOwnInstitutionId).toBe(2)
+  })
+
   test('takes up the session from the server and stays on the page', async () => {
     await signIn('professor')
     restart()

@@ -1,6 +1,5 @@
 import Quill, { Delta, type Range } from 'quill/core.js'
 import { BlockEmbed } from 'quill/blots/block.js'
-import Inline from 'quill/blots/inline.js'
 import { AlignClass } from 'quill/formats/align.js'
 import { BackgroundStyle } from 'quill/formats/background.js'
 import Blockquote from 'quill/formats/blockquote.js'
@@ -68,25 +67,6 @@ class ComingPicture extends Image {
 class Rule extends BlockEmbed {
   static blotName = 'rule'
   static tagName = 'HR'
-}
-
-/**
- * After a coloured word was deleted, browsers type on in its colour, in an element of their own. The control would take the
- * text beside one that it doesn't know along.
- */
-class TypedColor extends Inline {
-  static blotName = 'typed-color'
-  static tagName = 'FONT'
-
-  static formats() {
-    return undefined
-  }
-
-  optimize() {
-    const color = this.domNode.getAttribute('color')
-    const text = this.replaceWith('inline') as Inline
-    if (color) text.format('color', color)
-  }
 }
 
 const cellEvents = 'keydown beforeinput input paste copy cut drop compositionstart compositionend'.split(' ')
@@ -228,7 +208,6 @@ Quill.register(
     'formats/size': SizeClass,
     'formats/strike': Strike,
     'formats/table': Table,
-    'formats/typed-color': TypedColor,
     'formats/underline': Underline,
     'formats/video': VideoFrame,
     'modules/clipboard': CleanClipboard,

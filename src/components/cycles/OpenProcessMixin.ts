@@ -10,7 +10,12 @@ const pages = new Set<number>()
 
 /** For every page that shows a process, or something in it: there is one open process, and it goes with its last page. */
 export default defineComponent({
-  data: () => ({ following: new AbortController(), stopFollowing: () => {} }),
+  data: () => ({
+    following: new AbortController(),
+    stopFollowing: () => {},
+    /** Of two such requests one is refused. */
+    beginning: undefined as Promise<boolean> | undefined,
+  }),
   computed: mapGetters({
     getDialogInfo: 'getDialogInfo',
     getGrowthProcess: 'getGrowthProcess',
@@ -53,10 +58,13 @@ export default defineComponent({
       this.following.abort()
       const { signal } = (this.following = new AbortController())
       try {
-        await persist(signal, this.refreshGrowthProcess)
-        // It was interrupted before its participant had begun, and goes on.
-        const process = this.getGrowthProcess
-        if (process.meta.userRole === 'mentored' && mayBegin(process)) await this.beginProcess(id)
+        await persist(signal, async () => {
+          await this.refreshGrowthProcess()
+          const process = this.getGrowthProcess
+          // It was interrupted before its participant had begun, and goes on.
+          const isReady = process.id === id && process.meta.userRole === 'mentored' && mayBegin(process)
+          if (isReady) await (this.beginning ?? this.beginProcess(id))
+        })
       } catch (failure) {
         const { status } = Object(failure) as HttpResult
         if (status !== 403 && status !== 404) return
@@ -71,14 +79,17 @@ export default defineComponent({
     /** To the list that the page was opened from. */
     goBack() {},
     /** Resolves with whether it began now: another device can have begun it before, and not everybody may. */
-    async beginProcess(id: string): Promise<boolean> {
-      try {
-        await this.requestStartGrowthProcess(id)
-        return true
-      } catch (failure) {
-        if (isOutage(failure as HttpResult)) throw failure
-        return false
+    beginProcess(id: string): Promise<boolean> {
+      const begin = async () => {
+        try {
+          await this.requestStartGrowthProcess(id)
+          return true
+        } catch (failure) {
+          if (isOutage(failure as HttpResult)) throw failure
+          return false
+        }
       }
+      return (this.beginning = begin().finally(() => (this.beginning = undefined)))
     },
   },
 })

@@ -1,6 +1,6 @@
 import { defineComponent, markRaw, type PropType } from 'vue'
 import {
-  isOwnComment,
+  isSaid,
   kindsToWrite,
   type CommentKind,
   type EvidenceComment,
@@ -38,7 +38,7 @@ const bodyOf = ({ attributes: { text, kind, commentedAt }, criteria }: EvidenceC
 })
 
 /** What the device keeps of one. */
-interface KeptComment {
+export interface KeptComment {
   draft: string
   kind: CommentKind | null
   criteria: ChosenCriterion[]
@@ -178,20 +178,12 @@ export default defineComponent({
       this.device.takeUp(
         () => !this.holdsWork(),
         ({ draft, was, ...form }) => {
-          if (!selectedComment && this.isSaid(draft, form.moment)) return this.giveUp()
+          // The page can have gone while it was being saved.
+          const isSent = this.video && isSaid(this.video, this.getUser, { draft, moment: form.moment })
+          if (!selectedComment && isSent) return this.giveUp()
           const text = joinTexts(draft, { before: [was], now: this.text })
           Object.assign(this, { ...form, text })
         },
-      )
-    },
-    /** The page can have gone while it was being saved. */
-    isSaid(draft: string, moment: number): boolean {
-      return Boolean(
-        this.video?.comments.some((comment) => {
-          const { text, commentedAt } = comment.attributes
-          const hasAll = joinTexts(text, { before: [], now: draft }) === text
-          return isOwnComment(comment, this.getUser) && commentedAt === moment && hasAll
-        }),
       )
     },
     body() {

@@ -148,8 +148,8 @@ export const session = {
   },
 
   async restoreSession({ dispatch }: Context): Promise<void> {
-    const apiResponse = signInAnswers.get(userIdCookie.get() ?? 0)
     if (!tokenCookie.get()) return dispatch('logoutUser')
+    const apiResponse = signInAnswers.get(userIdCookie.get() ?? 0)
     // Signed in below another host of the domain: the session is still good there.
     if (!apiResponse) return
     await dispatch('createSession', { apiResponse, isUserDataFromLocalStorage: true, goHome: false })
@@ -271,7 +271,9 @@ export const session = {
     const isSent = redirect.goHome && /^\/(sso$|(mobile\/)?invite\/)/.test(path)
     // A link that anybody can open leaves the session where it is.
     const isOpen = /^\/(recovery|(mobile\/)?invite)/.test(path)
-    const candidates = [isSent && named, isOpen && own, linked, own, used, only, named]
+    // Changed without a connection, it isn't in the address yet.
+    const isKept = isOpen || !getters.isOnline
+    const candidates = [isSent && named, isKept && own, linked, own, used, only, named]
     const chosen = candidates.map((candidate) => list[candidate || '']).find(Boolean)
 
     if (chosen) {

@@ -160,6 +160,13 @@ const mutations = {
 
 type Context = ModuleContext<State, object, typeof mutations>
 
+/** The server has it. Whom its writer answers next may be chosen by now. */
+function endDraft({ state, commit }: Pick<Context, 'state' | 'commit'>, about: About, parentId?: number) {
+  const next = state.drafts[cardPath(about)]?.parent
+  commit('forgetDraft', about)
+  if (next && next.id !== parentId) commit('write', { about, parent: next })
+}
+
 /** What is said of an activity, and what the user is writing about it. */
 export default {
   namespaced: true,
@@ -246,10 +253,7 @@ export default {
             { root: true },
           )
         else comment = await dispatch('courses/cards/comments/create', { ...about, text }, { root: true })
-        // Whom he answers next may be chosen by now.
-        const next = state.drafts[cardPath(about)]?.parent
-        commit('forgetDraft', about)
-        if (next && next.id !== parentCommentId) commit('write', { about, parent: next })
+        endDraft({ state, commit }, about, parentCommentId)
         return comment
       } catch (failure) {
         // Somebody else may have signed in by now.
@@ -261,16 +265,17 @@ export default {
       }
     },
 
-    /** The page can have gone once the server had it. Tells whether it was so: then nobody sends it again. */
-    async forgetSent({ state, commit, rootGetters }: Context, about: About): Promise<boolean> {
-      const place = cardPath(about)
-      const { text, parent, lostAfter } = state.drafts[place] ?? emptyDraft
+    /** The page of this `draft` can have gone once the server had it. Tells whether it was so: then nobody sends it again. */
+    async forgetSent(
+      context: Context,
+      { about, draft: { text, parent, lostAfter } }: { about: About; draft: CommentDraft },
+    ): Promise<boolean> {
       if (lostAfter === undefined) return false
       const address = parent ? repliesOf(about, parent.id) : commentsOf(about)
-      const isSent = await findLost(address, text, rootGetters.getUser.id!, lostAfter)
-      const now = state.drafts[place]
+      const isSent = await findLost(address, text, context.rootGetters.getUser.id!, lostAfter)
+      const now = context.state.drafts[cardPath(about)]
       if (!isSent || now?.text !== text || now.isSending) return false
-      commit('forgetDraft', about)
+      endDraft(context, about, parent?.id)
       return true
     },
 

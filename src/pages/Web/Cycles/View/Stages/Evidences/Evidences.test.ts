@@ -42,3 +42,22 @@ test('a comment stays with the video on which it was begun, whatever arrives mea
   page.unmount()
   commit('resetGrowthProcess')
 })
+
+test('a comment that was left keeps its moment, and one that is begun in its place has its own', async () => {
+  await signIn('mentora')
+  const openAt = (commentAt: number) =>
+    mount(DialogAddEditComment, { props: { dialogStatus: true, evidenceId: 1, videoId: 1, commentAt } })
+  const former = openAt(3000)
+  await former.setData({ text: '<p>Sem pressa.</p>' })
+  former.unmount()
+
+  const form = openAt(9000)
+  await vi.waitFor(() => expect(form.vm.text).toBe('<p>Sem pressa.</p>'))
+  await form.setData({ text: '<p>Com calma.</p>' })
+  expect(form.vm.moment).toBe(3000)
+  await form.setData({ text: '' })
+  await form.setData({ text: '<p>Todos falaram.</p>' })
+  expect(form.vm.moment).toBe(9000)
+  form.vm.close()
+  form.unmount()
+})
