@@ -411,3 +411,24 @@ test('a grade that is given while the course is being read stays on screen', asy
   await reading
   expect(answered().finishedMentor).toBe(true)
 })
+
+test('what comes too late for a course that a colleague has deleted ends there', async () => {
+  await signIn('editora')
+  await dispatch('courses/fetchAll')
+  const { courses } = sample.world
+  const [course] = courses.where('name', 'Música na escola')
+  await read(course.id)
+  const [mod] = held().$courseMods
+  courses.remove(course)
+  const place = { courseId: course.id, modId: mod.id }
+  const cardId = mod.$courseCards[0].id
+  await dispatch('courses/questions/discardChoice', { ...place, cardId, questionId: 1, choiceId: 1 })
+  const attachment = {
+    relationshipId: cardId,
+    newRelationship: { id: 1 },
+    data: place,
+    institutionId: getters.getCurrentInstitution.id,
+  }
+  // An upload would go on after anything but a refusal.
+  await expect(dispatch('courses/cards/saveVideo', attachment)).rejects.toThrow('excluído por outra pessoa')
+})

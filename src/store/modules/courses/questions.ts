@@ -15,7 +15,7 @@ import { ErrorForUser } from '@/services/failures'
 import type { HttpResult } from '@/services/http'
 import { readResource } from '@/services/jsonApi'
 import { ask, send } from '../../send'
-import { sendRemoval } from '../../sharedRecords'
+import { isDeleted, sendRemoval } from '../../sharedRecords'
 import type { ModuleContext } from '../../typing'
 import { create, include, write } from './writes'
 
@@ -171,7 +171,12 @@ export default {
     /** One that was added and left without a text, as long as no colleague has given it one. */
     async discardChoice({ dispatch }: ModuleContext, choice: InChoice): Promise<void> {
       // Another course can be open by now.
-      const result = await ask(apiClient.get(path`courses/${choice.courseId}`, { include }))
+      const request = ask(apiClient.get(path`courses/${choice.courseId}`, { include }))
+      const result = await request.catch((failure) => {
+        if (!isDeleted(failure)) throw failure
+      })
+      // It is gone with its course.
+      if (!result) return
       const card = findCard(readResource<Course>(result, 'courses')!, choice.cardId)
       const stored = card?.$question?.$choices?.find(({ id }) => id === choice.choiceId)
       if (stored && !stored.text?.trim())

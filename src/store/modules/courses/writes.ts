@@ -1,8 +1,9 @@
 import type { Course } from '@/domain/courses'
 import { latest } from '@/helpers/latest'
+import { path } from '@/helpers/path'
 import { isOutage, type HttpResult } from '@/services/http'
 import { savingFlag } from '../../savingFlag'
-import { createOnce, isDeleted, itemDeleted, readOnceOnline } from '../../sharedRecords'
+import { createOnce, editShared, isDeleted, readOnceOnline } from '../../sharedRecords'
 import type { ModuleContext } from '../../typing'
 
 /** All that stands below a course. */
@@ -40,15 +41,14 @@ function readAgain({ dispatch, rootGetters }: Context, courseId: number) {
   })
 }
 
-/** Whatever an editor writes of courses shows in one flag. What comes of it is shown while that course is open. */
-export async function write<Result extends HttpResult>(
+/** All that is written of courses shows in one flag. What comes of it is shown while that course is open. */
+export async function writeOnce<Result extends HttpResult>(
   context: Context,
   courseId: number,
   request: () => Promise<Result>,
   show: (result: Result) => void = () => {},
-  isAgain = false,
 ): Promise<Result> {
-  const { commit, dispatch, rootGetters } = context
+  const { commit, rootGetters } = context
   try {
     const result = await saving((isSaving) => commit('courses/setSaving', isSaving, { root: true }), request)
     reads.change()
@@ -59,17 +59,23 @@ export async function write<Result extends HttpResult>(
     return result
   } catch (failure) {
     if (isOutage(Object(failure) as HttpResult) || isDeleted(failure)) void readAgain(context, courseId)
-    if (!isDeleted(failure)) throw failure
-    const follow = (dispatch as ModuleContext['dispatch'])('courses/follow', courseId, { root: true })
-    const isThere = await follow.catch(() => {
-      throw failure
-    })
-    if (!isThere) throw { ok: false, problem: 'CANCEL_ERROR' } satisfies HttpResult
-    // What stands between us and the server can answer so, too. What is gone isn't found a second time either.
-    if (isAgain) throw itemDeleted()
-    return write(context, courseId, request, show, true)
+    throw failure
   }
 }
+
+/** Whatever an editor writes of courses. */
+export const write = <Result extends HttpResult>(
+  context: Context,
+  courseId: number,
+  request: () => Promise<Result>,
+  show?: (result: Result) => void,
+): Promise<Result> =>
+  editShared(() => writeOnce(context, courseId, request, show), {
+    place: path`courses/${courseId}`,
+    isOpen: () => true,
+    follow: () => (context.dispatch as ModuleContext['dispatch'])('courses/follow', courseId, { root: true }),
+    lock: () => false,
+  })
 
 interface Creation<Item> {
   address: string

@@ -8,11 +8,11 @@ import { ErrorForUser } from '@/services/failures'
 import type { HttpResult } from '@/services/http'
 import { readResource } from '@/services/jsonApi'
 import { ask, send } from '../../../send'
-import { isDeleted, sendRemoval } from '../../../sharedRecords'
+import { isDeleted, itemDeleted, sendRemoval } from '../../../sharedRecords'
 import type { ModuleContext, RootGetters } from '../../../typing'
 import { attachActions, type Attachment } from '../../videoUpload/attachVideos'
 import type { ViewRecord } from '../recordView'
-import { create, include as wholeCourse, reads, whileSending, write } from '../writes'
+import { create, include as wholeCourse, reads, whileSending, write, writeOnce } from '../writes'
 import applauses from './applauses'
 import comments, { cardPath, type About } from './comments'
 
@@ -173,12 +173,11 @@ export default {
       const [{ id }] = [newRelationship].flat()
       const address = `${placeOf({ courseId, modId, cardId })}/relationships/videos${include}`
       const body = { data: { type: 'video', id } }
-      return write(
-        context,
-        courseId,
-        () => ask(apiClient.patch(address, body, atInstitution(institutionId!))),
-        take(context, modId),
-      )
+      const request = () => ask(apiClient.patch(address, body, atInstitution(institutionId!)))
+      // An upload tries for ever what is merely cancelled: it has to hear that its place is gone.
+      return writeOnce(context, courseId, request, take(context, modId)).catch((failure) => {
+        throw isDeleted(failure) ? itemDeleted() : failure
+      })
     },
 
     /** Those of the user's groups who have opened it. */
