@@ -271,6 +271,12 @@ test('an activity that a colleague has deleted leaves the editor, and its dialog
   await edit(page, 'editora', 'Música na escola', 'Antes da primeira nota')
   await act(page, 'Editar Letra para imprimir').click()
   await page.getByRole('textbox', { name: 'Título' }).fill('Letra da cantiga')
+  await act(dialog(page), 'Fechar').click()
+  await act(page, 'Descartar').click()
+  await expect(page.getByRole('dialog')).toHaveCount(1)
+
+  await act(page, 'Editar Letra para imprimir').click()
+  await page.getByRole('textbox', { name: 'Título' }).fill('Letra da cantiga')
   const [card] = sample.world.courseCards.where('title', 'Letra para imprimir')
   sample.world.courseCards.remove(card)
   await act(page, 'Salvar').click()
@@ -279,12 +285,22 @@ test('an activity that a colleague has deleted leaves the editor, and its dialog
   await expect(panel(page, 'Letra para imprimir')).toHaveCount(0)
   await act(page, 'Ok').click()
 
-  // The whole course goes.
+  // Its module goes.
+  const { courses, courseMods } = sample.world
   await act(page, 'Editar Cantiga para chegar').click()
   await page.getByRole('textbox', { name: 'Título' }).fill('Roda de canto')
-  sample.world.courses.remove(sample.world.courses.where('name', 'Música na escola')[0])
+  courseMods.remove(courseMods.get(card.courseModId))
   await comeBack(page)
   await expect(dialog(page)).toContainText('Roda de canto')
+  await act(page, 'Ok').click()
+
+  // The whole course goes.
+  await page.getByText('Perguntas por terminar', { exact: true }).click()
+  await act(page, 'Editar Canto coral no pátio').click()
+  await page.getByRole('textbox', { name: 'Título' }).fill('Coro no pátio')
+  courses.remove(courses.where('name', 'Música na escola')[0])
+  await comeBack(page)
+  await expect(dialog(page)).toContainText('Coro no pátio')
   await act(page, 'Ok').click()
   await expect(page.getByRole('dialog')).toHaveCount(0)
 })

@@ -235,12 +235,18 @@ test('what was written for a final project when a colleague deletes the cycle ca
   const { cycles } = sample.world
   await writeStatement(page)
   await text(page, 'Gabarito para correção').fill('Há um comentário sobre cada livro.')
+  await page.evaluate(() => (location.hash = '#/courses'))
+  await expect(dialog(page)).toContainText('Este ciclo ainda não foi salvo.')
   cycles.remove(cycles.where('name', 'Clube de leitura')[0])
-  await act(page, 'Salvar').click()
+  await comeBack(page)
   await expect(dialog(page)).toContainText('O que a turma leu este ano?')
   await expect(dialog(page)).toContainText('Há um comentário sobre cada livro.')
   await act(page, 'Ok').click()
   await expect(dialogs(page)).toHaveCount(0)
+  // The link that was asked about leads nowhere any more.
+  await act(page, 'Editar Horta na escola').click()
+  await act(page, 'Próximo passo').click()
+  await expect(page.getByRole('region', { name: 'Defina as regras' })).toBeVisible()
 })
 
 test('whoever deletes a cycle reads nothing of what they had typed into it', async ({ page }) => {

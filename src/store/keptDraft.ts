@@ -7,7 +7,7 @@ export interface KeptForm {
   draft: string | { text: string }
 }
 
-export interface KeptDraft<Form = KeptForm> {
+export interface KeptDraft<Form extends KeptForm = KeptForm> {
   /** What its writer calls it. */
   title: string
   form: Form

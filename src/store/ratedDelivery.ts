@@ -3,6 +3,7 @@ import type { RubricAnswer } from '@/domain/rubrics'
 import { atMost } from '@/helpers/atMost'
 import { sameId } from '@/helpers/ids'
 import { path } from '@/helpers/path'
+import { readTogether } from '@/helpers/readTogether'
 import { toSnakeCase } from '@/helpers/stringHelpers'
 import { apiClient } from '@/services/clients'
 import type { ApiDocument, ApiResource, HttpResult } from '@/services/http'
@@ -113,15 +114,10 @@ const isAbout =
     answer.growthStageType === stage.type &&
     (choiceId ? answer.choiceId === choiceId : answer.rubricQuestionId === questionId)
 
-const reading = new Map<string, Promise<unknown>>()
+const together = readTogether()
 
 /** What the server has. All that are sent together learn it from one request. */
-function readOnce<T>(place: string, request: () => Promise<T>): Promise<T> {
-  const answer = (reading.get(place) as Promise<T> | undefined) ?? inTurn(request)
-  reading.set(place, answer)
-  setTimeout(() => reading.delete(place))
-  return answer
-}
+const readOnce = <T>(place: string, request: () => Promise<T>) => together(place, () => inTurn(request))
 
 const readAnswers = ({ processId }: RatedStageKey) =>
   readOnce(`processes/${processId}`, () => requestAnswers(processId))

@@ -91,25 +91,36 @@ interface SharedRecord {
   lock(): string | false
 }
 
+/** What the user reads of whatever stood below a record that is still there. */
+export const itemDeleted = () =>
+  Object.assign(new ErrorForUser(deletionAlert('Este item').html), { status: 404 })
+
 /**
  * Whatever an editor writes of a record. Refused, the record is read again, and the failure says why. Without an answer it is
  * read again in the background.
  */
-export async function editShared<T>(request: Promise<T>, record: SharedRecord): Promise<T> {
+export async function editShared<T>(
+  request: () => Promise<T>,
+  record: SharedRecord,
+  isAgain = false,
+): Promise<T> {
   const { place, isOpen, follow, lock } = record
   try {
-    return await request
+    return await request()
   } catch (failure) {
     const { status } = Object(failure) as HttpResult
     if (!isCancelled(failure) && isOutage(Object(failure) as HttpResult))
       void readOnceOnline(place, async () => isOpen() && (await follow()))
     if ((status !== 404 && status !== 422) || !isOpen()) throw failure
-    const unread = {}
-    const now = await follow().catch(() => unread)
-    if (!now) throw { ok: false, status, problem: 'CANCEL_ERROR' } satisfies HttpResult
-    // What stands between us and the server can answer so, too: then the record isn't found either.
-    const isDeletion = status === 404 && now !== unread
-    const reason = lock() || (isDeletion && 'Este item foi excluído por outra pessoa.')
-    throw reason ? Object.assign(new ErrorForUser(reason), { status }) : failure
+    const isThere = await follow().catch(() => {
+      throw failure
+    })
+    if (!isThere) throw { ok: false, status, problem: 'CANCEL_ERROR' } satisfies HttpResult
+    const reason = lock()
+    if (reason) throw Object.assign(new ErrorForUser(reason), { status })
+    if (status === 422) throw failure
+    // What stands between us and the server can answer so, too. What is gone isn't found a second time either.
+    if (isAgain) throw itemDeleted()
+    return editShared(request, record, true)
   }
 }

@@ -58,6 +58,8 @@ test('a course is made from nothing, put in order, and removed', async () => {
   const [first, second, third] = held().$courseMods.map(({ id }) => id)
   await dispatch('courses/mods/reorder', { courseId, sortedIds: [third, first, second] })
   const modData = { ...held().$courseMods[0], name: 'Começo', published: true }
+  // Something between the page and the server can't find it.
+  sample.next({ method: 'PUT', path: /course_mods/ }, { status: 404 })
   await dispatch('courses/mods/update', { courseId, modData })
   await dispatch('courses/mods/delete', { courseId, modId: first })
   expect(held().$courseMods.map(({ name, position }) => `${position} ${name}`)).toEqual([

@@ -79,6 +79,8 @@ test('competencies, questions and choices keep the order that they were given', 
   const [first, second, third] = held().$levelingMods
   await dispatch('levelingForms/mods/reorder', { levelingFormId, sortedIds: [third.id, first.id, second.id] })
   expect(names()).toEqual(['1 Ética', '2 Planejamento com recursos digitais', '3 Segurança e privacidade'])
+  // Something between the page and the server can't find it.
+  sample.next({ method: 'PUT', path: /leveling_mods/ }, { status: 404 })
   await dispatch('levelingForms/mods/update', {
     levelingFormId,
     modData: { id: first.id, name: 'Planejar', description: 'Antes da aula' },

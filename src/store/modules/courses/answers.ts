@@ -2,6 +2,7 @@ import { findAnswer, type GivenAnswer } from '@/domain/courseAnswers'
 import { findCard, type Course } from '@/domain/courses'
 import { joinLines, joinTexts } from '@/helpers/joinTexts'
 import { path } from '@/helpers/path'
+import { readTogether } from '@/helpers/readTogether'
 import { snakeKeys } from '@/helpers/stringHelpers'
 import { apiClient } from '@/services/clients'
 import { ErrorForUser } from '@/services/failures'
@@ -23,18 +24,14 @@ export interface AnswerChange extends GivenAnswer, Omit<Waiting, 'value'> {
   title?: string
 }
 
-const reading = new Map<string, Promise<Course>>()
+const readOnce = readTogether()
 
 /** All that are sent together learn from one request what the server has. */
-function readAt(path: string): Promise<Course> {
-  const include = 'course_mods,course_mods.course_cards,course_mods.course_cards.answers'
-  const course =
-    reading.get(path) ??
-    ask(apiClient.get(path, { include })).then((result) => readResource<Course>(result, 'courses')!)
-  reading.set(path, course)
-  setTimeout(() => reading.delete(path))
-  return course
-}
+const readAt = (path: string): Promise<Course> =>
+  readOnce(path, async () => {
+    const include = 'course_mods,course_mods.course_cards,course_mods.course_cards.answers'
+    return readResource<Course>(await ask(apiClient.get(path, { include })), 'courses')!
+  })
 
 /**
  * The cycle in which it was begun can be gone: its course is still there for whoever takes it without one. For all others it is

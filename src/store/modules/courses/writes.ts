@@ -1,9 +1,8 @@
 import type { Course } from '@/domain/courses'
 import { latest } from '@/helpers/latest'
-import { ErrorForUser } from '@/services/failures'
 import { isOutage, type HttpResult } from '@/services/http'
 import { savingFlag } from '../../savingFlag'
-import { createOnce, isDeleted, readOnceOnline } from '../../sharedRecords'
+import { createOnce, isDeleted, itemDeleted, readOnceOnline } from '../../sharedRecords'
 import type { ModuleContext } from '../../typing'
 
 /** All that stands below a course. */
@@ -47,6 +46,7 @@ export async function write<Result extends HttpResult>(
   courseId: number,
   request: () => Promise<Result>,
   show: (result: Result) => void = () => {},
+  isAgain = false,
 ): Promise<Result> {
   const { commit, dispatch, rootGetters } = context
   try {
@@ -59,17 +59,15 @@ export async function write<Result extends HttpResult>(
     return result
   } catch (failure) {
     if (isOutage(Object(failure) as HttpResult) || isDeleted(failure)) void readAgain(context, courseId)
-    if (isDeleted(failure)) {
-      // What stands between us and the server can answer so, too: then the course isn't found either.
-      const follow = (dispatch as ModuleContext['dispatch'])('courses/follow', courseId, { root: true })
-      const isThere = await follow.catch(() => {
-        throw failure
-      })
-      if (!isThere) throw { ok: false, problem: 'CANCEL_ERROR' } satisfies HttpResult
-      const reason = new ErrorForUser('Este item foi excluído por outra pessoa.')
-      throw Object.assign(reason, { status: 404 })
-    }
-    throw failure
+    if (!isDeleted(failure)) throw failure
+    const follow = (dispatch as ModuleContext['dispatch'])('courses/follow', courseId, { root: true })
+    const isThere = await follow.catch(() => {
+      throw failure
+    })
+    if (!isThere) throw { ok: false, problem: 'CANCEL_ERROR' } satisfies HttpResult
+    // What stands between us and the server can answer so, too. What is gone isn't found a second time either.
+    if (isAgain) throw itemDeleted()
+    return write(context, courseId, request, show, true)
   }
 }
 

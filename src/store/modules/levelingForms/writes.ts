@@ -19,7 +19,7 @@ export function edits<Actions extends Record<string, (context: never, payload: n
   const wrap = (act: Actions[string]) => (context: Context, payload: never) => {
     const open = () => context.rootGetters['levelingForms/get']
     const { id } = open()
-    return editShared(act(context as never, payload).finally(reads.change), {
+    return editShared(() => act(context as never, payload).finally(reads.change), {
       place: path`leveling_forms/${id}`,
       isOpen: () => open().id === id,
       follow: () => context.dispatch('levelingForms/follow', id, { root: true }),

@@ -199,11 +199,12 @@ async function save(
   const { opening } = state
   const { competencies, criteria } = state.rubric
   const sent = { competencies, criteria }
-  const sending = write(context, () => ask(request(writeRubric(form, sent)))).catch((failure) => {
-    if (isOutage(failure) || isDeleted(failure)) doubtful = { opening, sent }
-    throw failure
-  })
-  const result = await (form.id ? edit(context, form.id, sending) : sending)
+  const send = () =>
+    write(context, () => ask(request(writeRubric(form, sent)))).catch((failure) => {
+      if (isOutage(failure) || isDeleted(failure)) doubtful = { opening, sent }
+      throw failure
+    })
+  const result = await (form.id ? edit(context, form.id, send) : send())
   const index = normalizeDocument(result.data)
   const [entry] = readEntries(result.data, index)
   const { id } = state.rubric

@@ -46,7 +46,7 @@ export async function writeBelow<T>(
 export const edit = <T>(
   { dispatch, rootGetters }: EditContext,
   rubricId: number | string,
-  request: Promise<T>,
+  request: () => Promise<T>,
 ): Promise<T> =>
   editShared(request, {
     place: path`rubrics/${rubricId}`,
@@ -62,7 +62,7 @@ export const editBelow = <T>(
   rubricId: number | string,
   request: () => Promise<T>,
   show: (result: T) => void,
-): Promise<T> => edit(context, rubricId, writeBelow(context, rubricId, request, show))
+): Promise<T> => edit(context, rubricId, () => writeBelow(context, rubricId, request, show))
 
 interface Creation<T> {
   rubricId: number | string
