@@ -106,4 +106,18 @@ test.describe('on Android', () => {
       await page.getByRole('button', { name: 'Salvar' }).tap()
       await expect(page.getByRole('status', { name: 'Salvo' })).toHaveText('<p>Leiam o lição!</p>')
     })
+
+  test('a letter that is taken back leaves the cursor in its item', async ({ page }) => {
+    await page.goto('/#/Editor')
+    const text = page.getByRole('textbox', { name: 'Resposta' })
+    await paste(page, 'Resposta', '<!--editor--><ul><li>Ler</li></ul><p>Fim</p>')
+    await text.getByRole('listitem').tap()
+    await page.keyboard.press('End')
+    await page.keyboard.press('Enter')
+    const keyboard = await page.context().newCDPSession(page)
+    for (const text of ['r', ''])
+      await keyboard.send('Input.imeSetComposition', { text, selectionStart: 1, selectionEnd: 1 })
+    await page.keyboard.type('Escrever')
+    await expect(text.getByRole('listitem')).toHaveText(['Ler', 'Escrever'])
+  })
 })

@@ -32,12 +32,8 @@ test('pasted addresses are invited, and none is typed twice where the server fai
   await context.grantPermissions(['clipboard-read', 'clipboard-write'])
   await openPeople(page)
   await page.getByRole('button', { name: 'Criar novo usuário' }).click()
-  const addresses = [
-    'Ana.Nova@escola.example',
-    'bia.nova@escola.example',
-    'caio.nova@',
-    'editora@escola.example',
-  ]
+  const addresses = ['Ana.Nova@escola.example', 'bia.nova@escola.example', 'editora@escola.example']
+  await page.getByLabel('E-mails').fill('caio.nova@')
   await page.evaluate((text) => navigator.clipboard.writeText(text), addresses.join('\n'))
   await page.getByLabel('E-mails').press('ControlOrMeta+V')
   await expect(page.getByText('Este e-mail é inválido')).toBeVisible()

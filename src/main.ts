@@ -39,7 +39,9 @@ function start() {
   window.addEventListener('online', () => {
     followConnection()
     void settleSaves()
-    void rootStore.dispatch('leaveSignIn')
+    // Whoever is typing into its form can be somebody else.
+    const typed = (document.activeElement as HTMLInputElement | null)?.value
+    if (!typed) void rootStore.dispatch('leaveSignIn')
     const { getUser, isNotificationLoaded } = rootStore.getters
     if (getUser.id !== null && !isNotificationLoaded) void rootStore.dispatch('followNotifications')
   })

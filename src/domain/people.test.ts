@@ -74,3 +74,8 @@ test.each([
 ])('%j has the new addresses %j', (text, addresses, rest, refused) => {
   expect(readAddresses(text, ['velha@escola.com'])).toEqual({ addresses, rest, refused })
 })
+
+test('a long text without a separator is read at once', () => {
+  const text = 'ana@escola.com|'.repeat(10_000)
+  expect(readAddresses(text)).toEqual({ addresses: [], rest: text, refused: 1 })
+})

@@ -110,9 +110,8 @@ export function readAddresses(text: string, known: string[] = []) {
     .replace(/[<[(]?mailto:([^\s,;?<>()[\]]+)[^\s,;<>()[\]]*[>)\]]?/gi, '<$1>')
     .replace(/ *@ */g, '@')
     // Mail programs write "Souza, Ana <ana@escola.com>". The name can be an address itself.
-    .replace(/((["'])[^"']*\2|[^\s,;<>]+)[ \t]*(?=<[^<>]*@)/g, ' ')
-    .replace(/[^;<>\n]+<?/g, (words) =>
-      words.endsWith('<') ? words.replace(/(^|[\s,])[^\s,@]+(?=[\s,])/g, '$1') : words,
+    .replace(/("[^"\n]*"|[^";<>\n]+)+(<(?=[^<>]*@))?/g, (words, _, isName) =>
+      isName ? words.replace(/"[^"]*"|(^|[\s,])([^\s,"]+\s*<|[^\s,"@]+(?=[\s,]))/g, ' ') : words,
     )
     .split(/[\s,;<>]+/)
     .filter(Boolean)
