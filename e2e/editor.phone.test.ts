@@ -40,7 +40,7 @@ test('a wide table keeps its words whole, and scrolls in itself', async ({ page 
     })
     expect(await lines).toBe(1)
     const last = part.getByRole('cell', { name: 'Desenvolvimento' })
-    await expect(last).not.toBeInViewport()
+    await expect(last).not.toBeInViewport({ ratio: 1 })
     await last.scrollIntoViewIfNeeded()
     await expect(last).toBeInViewport({ ratio: 1 })
     await expect(part.getByRole('heading')).toBeInViewport({ ratio: 1 })

@@ -1,9 +1,14 @@
+import { findChromium } from '../tools/install.js'
 import { areas, expect, open, signIn, test, userMenu } from './test'
 
-// The browser keeps pages for its Back button, as it does for people.
+// The browser keeps pages for its Back button, as it does for people. Only a whole one can.
 test.use({
   launchOptions: async ({ launchOptions }, use) =>
-    use({ ...launchOptions, ignoreDefaultArgs: ['--disable-back-forward-cache'] }),
+    use({
+      ...launchOptions,
+      executablePath: findChromium(),
+      ignoreDefaultArgs: ['--disable-back-forward-cache'],
+    }),
 })
 
 test('a morning on one device: nobody meets what belongs to another', async ({

@@ -49,18 +49,29 @@ export function installPackages() {
   if (!run('npm', 'ci', '--ignore-scripts', '--no-audit', '--no-fund', '--loglevel=error')) process.exit(1)
 }
 
-/** The browser of the tests: the one that `CHROMIUM` names, or the first on the path. */
-export function findChromium() {
-  if (process.env.CHROMIUM) return process.env.CHROMIUM
-  const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome.exe']
-  const folders = [
-    ...(process.env.PATH ?? '').split(delimiter),
-    '/Applications/Google Chrome.app/Contents/MacOS',
-  ]
-  return folders
-    .flatMap((folder) => [...names, 'Google Chrome'].map((name) => join(folder, name)))
-    .find((file) => existsSync(file))
-}
+const folders = [
+  ...(process.env.PATH ?? '').split(delimiter),
+  '/Applications/Google Chrome.app/Contents/MacOS',
+]
+
+const findProgram = (...names) =>
+  folders.flatMap((folder) => names.map((name) => join(folder, name))).find((file) => existsSync(file))
+
+/** The browser that `CHROMIUM` names, or the first on the path. */
+export const findChromium = () =>
+  process.env.CHROMIUM ||
+  findProgram(
+    'chromium',
+    'chromium-browser',
+    'google-chrome',
+    'google-chrome-stable',
+    'chrome.exe',
+    'Google Chrome',
+  )
+
+/** The same without its windows, where that is installed: the tests take half the time in it. */
+export const findQuickChromium = () =>
+  process.env.CHROMIUM || findProgram('chromium-headless-shell') || findChromium()
 
 export function installChromium() {
   if (findChromium()) return
@@ -70,9 +81,15 @@ export function installChromium() {
       stdio: ['ignore', 'ignore', 'inherit'],
       env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
     }
-    const packages = ['chromium', 'fonts-noto-color-emoji']
+    const install = (...packages) =>
+      execFileSync('apt-get', ['install', '-yq', '--no-install-recommends', ...packages], options)
     execFileSync('apt-get', ['update', '-q'], options)
-    execFileSync('apt-get', ['install', '-yq', '--no-install-recommends', ...packages], options)
+    install('chromium', 'fonts-noto-color-emoji')
+    try {
+      install('chromium-headless-shell')
+    } catch {
+      console.log('The tests take longer: this system has no chromium-headless-shell.')
+    }
   } catch {
     console.error('The tests need Chromium or Chrome: install it, or name its file in CHROMIUM.')
     process.exit(1)
