@@ -99,6 +99,8 @@ test('a stage without courses holds an editor back, and what is unfinished repla
   await page.getByRole('option', { name: 'Tecnologia na sala de aula' }).click()
   await page.getByLabel('Escolha um formulário de observação').click()
   await page.getByRole('option', { name: 'Gestão da aula' }).click()
+  // Its field takes the focus back as the list closes.
+  await expect(page.getByRole('option')).toHaveCount(0)
   await expect(page.getByRole('region', { name: 'Selecione os cursos' })).toBeVisible()
   await expect(act(page, 'Próximo passo')).toBeDisabled()
 
