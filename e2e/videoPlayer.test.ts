@@ -57,7 +57,7 @@ test('a lesson plays by keyboard alone, in another resolution from the same seco
   expect(await page.evaluate(() => document.fullscreenElement?.classList.contains('vjs-morvish'))).toBe(true)
   await page.keyboard.press('Enter')
   await expect(lesson.getByRole('button', { name: 'Tela cheia' })).toBeVisible()
-  expect(await page.evaluate(() => document.fullscreenElement)).toBeNull()
+  await expect.poll(() => page.evaluate(() => document.fullscreenElement)).toBeNull()
 })
 
 test('the seconds of three excerpts arrive once, also when the first save fails', async ({
